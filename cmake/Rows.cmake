@@ -1,0 +1,60 @@
+# What all rows share: the language, the flags that keep physics bit-exact, and how a row becomes a library
+# with its tests.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+
+option(PUTTWAVE_GAME "Build the rows that need a window, sound and the network" ON)
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+find_package(nlohmann_json REQUIRED)
+find_package(GTest REQUIRED)
+find_package(Threads REQUIRED)
+enable_testing()
+include(GoogleTest)
+
+# Two phones and the server must agree on every bit of a shot: no fused multiply-add, no fast-math.
+add_compile_options(-ffp-contract=off -Wall -Wextra -Werror)
+if(CMAKE_SYSTEM_PROCESSOR MATCHES "x86_64|AMD64")
+    add_compile_options(-msse4.1)
+endif()
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+    add_compile_options(-Wno-psabi)  # says only that vector arguments changed their calling convention once
+endif()
+
+# add_row(NAME FOLDERS folder... [USES row...] [PACKAGES target...])
+# The library NAME of all sources in the folders, and for each folder with a tests/ a program FOLDER_tests.
+function(add_row name)
+    cmake_parse_arguments(ROW "" "" "FOLDERS;USES;PACKAGES" ${ARGN})
+
+    set(patterns ${ROW_FOLDERS})
+    list(TRANSFORM patterns APPEND "/*.cpp")
+    file(GLOB sources CONFIGURE_DEPENDS ${patterns})
+
+    if(sources)
+        add_library(${name} STATIC ${sources})
+        set(scope PUBLIC)
+    else()
+        add_library(${name} INTERFACE)
+        set(scope INTERFACE)
+    endif()
+    target_include_directories(${name} ${scope} ${PROJECT_SOURCE_DIR})
+    target_link_libraries(${name} ${scope} ${ROW_USES} ${ROW_PACKAGES} Threads::Threads)
+
+    foreach(folder ${ROW_FOLDERS})
+        file(GLOB tests CONFIGURE_DEPENDS "${folder}/tests/*.cpp")
+        if(tests)
+            string(REPLACE "/" "_" program "${folder}_tests")
+            add_executable(${program} ${tests})
+            target_link_libraries(${program} PRIVATE ${name} GTest::gtest_main GTest::gmock)
+            gtest_discover_tests(${program} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
+                                 PROPERTIES ENVIRONMENT "SDL_VIDEODRIVER=offscreen")
+        endif()
+    endforeach()
+endfunction()
