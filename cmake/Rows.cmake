@@ -24,9 +24,7 @@ add_compile_options(-ffp-contract=off -Wall -Wextra -Werror)
 if(CMAKE_SYSTEM_PROCESSOR MATCHES "x86_64|AMD64")
     add_compile_options(-msse4.1)
 endif()
-if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
-    add_compile_options(-Wno-psabi)  # says only that vector arguments changed their calling convention once
-endif()
+add_compile_options(-Wno-psabi)  # vector arguments have no one calling convention; ours are always inlined
 
 # add_row(NAME FOLDERS folder... [USES row...] [PACKAGES target...])
 # The library NAME of all sources in the folders, and for each folder with a tests/ a program FOLDER_tests.

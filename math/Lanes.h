@@ -1,18 +1,38 @@
-// Four lanes at once: float4, int4 and uint4 are compiler vectors, so +, -, *, / and comparisons work by lane.
-// A comparison yields a mask of -1 (true) and 0 (false) in each lane, and `mask ? a : b` chooses by lane.
+// Four or eight lanes at once: float4, int4 and their like are compiler vectors, so +, -, *, / and comparisons work
+// by lane and take a plain number on either side. A comparison yields a mask of -1 (true) and 0 (false) in each lane,
+// and `mask ? a : b` chooses by lane.
+//
+// Everything here is always inlined: code compiled for different instruction sets then never shares a copy.
 #pragma once
 
 #include <bit>
 #include <cmath>
+#include <concepts>
 #include <cstdint>
 
 #if defined(__SSE4_1__)
-#include <smmintrin.h>
+#include <immintrin.h>
 #endif
 
 using float4 = float __attribute__((vector_size(16)));
 using int4 = std::int32_t __attribute__((vector_size(16)));
 using uint4 = std::uint32_t __attribute__((vector_size(16)));
+
+// Two bundles of four side by side.
+using float8 = float __attribute__((vector_size(32)));
+using int8 = std::int32_t __attribute__((vector_size(32)));
+
+template <class Lanes>
+concept FloatLanes = std::same_as<Lanes, float4> || std::same_as<Lanes, float8>;
+template <class Lanes>
+concept IntLanes = std::same_as<Lanes, int4> || std::same_as<Lanes, int8>;
+
+// The mask, or the integers, that go with a float vector.
+template <FloatLanes Float>
+using IntOf = decltype(Float{} < Float{});
+
+template <class Lanes>
+inline constexpr int LaneCount = sizeof(Lanes) / 4;
 
 constexpr float4 Splat(float value) {
     return float4{value, value, value, value};
@@ -20,60 +40,134 @@ constexpr float4 Splat(float value) {
 constexpr int4 Splat(std::int32_t value) {
     return int4{value, value, value, value};
 }
+// In code that serves both widths: Splat<Float>(0.5f).
+template <class Lanes, class Number>
+[[gnu::always_inline]] constexpr Lanes Splat(Number value) {
+    if constexpr (LaneCount<Lanes> == 4) {
+        return Lanes{value, value, value, value};
+    } else {
+        return Lanes{value, value, value, value, value, value, value, value};
+    }
+}
+
+[[gnu::always_inline]] inline float4 LowHalf(float8 value) {
+    return __builtin_shufflevector(value, value, 0, 1, 2, 3);
+}
+[[gnu::always_inline]] inline float4 HighHalf(float8 value) {
+    return __builtin_shufflevector(value, value, 4, 5, 6, 7);
+}
+[[gnu::always_inline]] inline float8 Join(float4 low, float4 high) {
+    return __builtin_shufflevector(low, high, 0, 1, 2, 3, 4, 5, 6, 7);
+}
 
 // The bits of one kind of lane read as another.
-inline int4 AsInt(float4 value) {
-    return std::bit_cast<int4>(value);
+template <FloatLanes Float>
+[[gnu::always_inline]] inline IntOf<Float> AsInt(Float value) {
+    return std::bit_cast<IntOf<Float>>(value);
 }
-inline float4 AsFloat(int4 value) {
+[[gnu::always_inline]] inline float4 AsFloat(int4 value) {
     return std::bit_cast<float4>(value);
 }
+[[gnu::always_inline]] inline float8 AsFloat(int8 value) {
+    return std::bit_cast<float8>(value);
+}
 
-inline int4 ToInt(float4 value) {
-    return __builtin_convertvector(value, int4);
+template <FloatLanes Float>
+[[gnu::always_inline]] inline IntOf<Float> ToInt(Float value) {
+    return __builtin_convertvector(value, IntOf<Float>);
 }  // towards zero
-inline float4 ToFloat(int4 value) {
+[[gnu::always_inline]] inline float4 ToFloat(int4 value) {
     return __builtin_convertvector(value, float4);
 }
+[[gnu::always_inline]] inline float8 ToFloat(int8 value) {
+    return __builtin_convertvector(value, float8);
+}
 
-// Where one operand is not a number the result is the other; equal operands give y.
-inline float4 Min(float4 x, float4 y) {
+// Where one operand is not a number the result is the other; equal operands give y. Cheapest with a constant as y.
+template <FloatLanes Float>
+[[gnu::always_inline]] inline Float Min(Float x, Float y) {
     return ((x < y) | (y != y)) ? x : y;
 }
-inline float4 Max(float4 x, float4 y) {
+template <FloatLanes Float>
+[[gnu::always_inline]] inline Float Max(Float x, Float y) {
     return ((x > y) | (y != y)) ? x : y;
 }
-inline int4 Min(int4 x, int4 y) {
+template <IntLanes Int>
+[[gnu::always_inline]] inline Int Min(Int x, Int y) {
     return x < y ? x : y;
 }
-inline int4 Max(int4 x, int4 y) {
+template <IntLanes Int>
+[[gnu::always_inline]] inline Int Max(Int x, Int y) {
     return x > y ? x : y;
 }
 
-inline float4 Abs(float4 value) {
+// The sign bit alone changes, so these also hold for zeros and for what is not a number.
+template <FloatLanes Float>
+[[gnu::always_inline]] inline Float Abs(Float value) {
     return AsFloat(AsInt(value) & 0x7fffffff);
 }
+template <FloatLanes Float>
+[[gnu::always_inline]] inline Float ConditionallyNegate(IntOf<Float> shouldNegate, Float value) {
+    return AsFloat(AsInt(value) ^ (shouldNegate & INT32_MIN));
+}
 
-inline float4 Sqrt(float4 value) {
+[[gnu::always_inline]] inline float4 Sqrt(float4 value) {
 #if defined(__SSE4_1__)
     return _mm_sqrt_ps(value);
 #else
     return float4{std::sqrt(value[0]), std::sqrt(value[1]), std::sqrt(value[2]), std::sqrt(value[3])};
 #endif
 }
+[[gnu::always_inline]] inline float8 Sqrt(float8 value) {
+#if defined(__AVX__)
+    return _mm256_sqrt_ps(value);
+#else
+    return Join(Sqrt(LowHalf(value)), Sqrt(HighHalf(value)));
+#endif
+}
+
+// Towards minus infinity.
+[[gnu::always_inline]] inline float4 Floor(float4 value) {
+#if defined(__SSE4_1__)
+    return _mm_floor_ps(value);
+#else
+    return float4{std::floor(value[0]), std::floor(value[1]), std::floor(value[2]), std::floor(value[3])};
+#endif
+}
+[[gnu::always_inline]] inline float8 Floor(float8 value) {
+    return Join(Floor(LowHalf(value)), Floor(HighHalf(value)));
+}
 
 // One bit for each lane whose mask is set, lane 0 lowest.
-inline int MaskBits(int4 mask) {
+[[gnu::always_inline]] inline int MaskBits(int4 mask) {
 #if defined(__SSE4_1__)
     return _mm_movemask_ps(std::bit_cast<__m128>(mask));
 #else
     return (mask[0] < 0 ? 1 : 0) | (mask[1] < 0 ? 2 : 0) | (mask[2] < 0 ? 4 : 0) | (mask[3] < 0 ? 8 : 0);
 #endif
 }
+[[gnu::always_inline]] inline int MaskBits(int8 mask) {
+    return MaskBits(__builtin_shufflevector(mask, mask, 0, 1, 2, 3)) |
+           MaskBits(__builtin_shufflevector(mask, mask, 4, 5, 6, 7)) << 4;
+}
 
-inline bool Any(int4 mask) {
+template <IntLanes Int>
+[[gnu::always_inline]] inline bool Any(Int mask) {
     return MaskBits(mask) != 0;
 }
-inline bool All(int4 mask) {
-    return MaskBits(mask) == 15;
+template <IntLanes Int>
+[[gnu::always_inline]] inline bool All(Int mask) {
+    return MaskBits(mask) == (1 << LaneCount<Int>)-1;
+}
+
+// Lane i of row j becomes lane j of row i: four records of four numbers turn into four vectors by lane, and back.
+[[gnu::always_inline]] inline void Transpose(float4& a, float4& b, float4& c, float4& d) {
+    const float4 lowAB = __builtin_shufflevector(a, b, 0, 4, 1, 5);
+    const float4 lowCD = __builtin_shufflevector(c, d, 0, 4, 1, 5);
+    const float4 highAB = __builtin_shufflevector(a, b, 2, 6, 3, 7);
+    const float4 highCD = __builtin_shufflevector(c, d, 2, 6, 3, 7);
+    a = __builtin_shufflevector(lowAB, lowCD, 0, 1, 4, 5);
+    b = __builtin_shufflevector(lowAB, lowCD, 2, 3, 6, 7);
+    c = __builtin_shufflevector(highAB, highCD, 0, 1, 4, 5);
+    d = __builtin_shufflevector(highAB, highCD, 2, 3, 6, 7);
 }

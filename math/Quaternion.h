@@ -26,10 +26,20 @@ inline quaternion Normalize(quaternion q) {
     return {q.x / length, q.y / length, q.z / length, q.w / length};
 }
 
+// The unit axes as a rotation turns them. The quaternion is used as it stands, so it should be of unit length.
+struct RotationAxes {
+    float3 x, y, z;
+};
+constexpr RotationAxes TurnedAxes(quaternion q) {
+    const float x2 = q.x + q.x, y2 = q.y + q.y, z2 = q.z + q.z;
+    return {{1 - q.y * y2 - q.z * z2, q.x * y2 + z2 * q.w, q.x * z2 - y2 * q.w},
+            {q.x * y2 - z2 * q.w, 1 - q.x * x2 - q.z * z2, q.y * z2 + x2 * q.w},
+            {q.x * z2 + y2 * q.w, q.y * z2 - x2 * q.w, 1 - q.x * x2 - q.y * y2}};
+}
+
 constexpr float3 Rotate(quaternion q, float3 v) {
-    const float3 axis{q.x, q.y, q.z};
-    const float3 twice = 2 * Cross(axis, v);
-    return v + q.w * twice + Cross(axis, twice);
+    const RotationAxes axes = TurnedAxes(q);
+    return v.x * axes.x + v.y * axes.y + v.z * axes.z;
 }
 
 // The angle is in radians, the axis of unit length.
