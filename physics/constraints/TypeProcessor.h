@@ -1,0 +1,135 @@
+// The constraints of one type: how they lie in memory, and the loops that solve them.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string_view>
+
+#include "physics/core/Handles.h"
+#include "physics/math/BufferPool.h"
+#include "physics/math/IndexSet.h"
+
+namespace TorvekPhysics {
+
+class Bodies;
+class Solver;
+struct BodyInertia;
+struct BodyVelocity;
+struct ConstraintLocation;
+struct ConstraintSet;
+struct FallbackBatch;
+struct FallbackTypeBatchResults;
+struct RigidPose;
+
+// The constraints of one type within one batch. Constraint i lies in lane i % 4 of bundle i / 4 of each buffer, and a
+// bundle is a row of 4-lane values. Lanes without a constraint hold anything at all, even what is not a number.
+struct TypeBatch {
+    TorvekUtilities::Memory::RawBuffer BodyReferences;       // active body indices; in a sleeping set body handles
+    TorvekUtilities::Memory::RawBuffer PrestepData;          // what the descriptions say
+    TorvekUtilities::Memory::RawBuffer AccumulatedImpulses;  // kept from step to step, for the warm start
+    TorvekUtilities::Memory::RawBuffer Projection;           // written and read within one solve
+    TorvekUtilities::Memory::Buffer<ConstraintHandle> IndexToHandle;
+    std::int32_t ConstraintCount = 0;
+    std::int32_t TypeId = 0;
+
+    int BundleCount() const { return (ConstraintCount + 3) >> 2; }
+    void Dispose(TorvekUtilities::Memory::BufferPool& pool);
+};
+
+// Where the solver's loops find the active bodies, by body index.
+struct SolverBodies {
+    const RigidPose* Poses = nullptr;
+    const BodyInertia* Inertias = nullptr;  // in world space
+    BodyVelocity* Velocities = nullptr;
+};
+
+namespace Constraints {
+
+// The 4-lane values in one bundle of each buffer.
+struct BundleLayout {
+    int BodyReferences;  // as many as the constraint has bodies, 1 to 4
+    int PrestepData;
+    int AccumulatedImpulses;  // as many as the constraint takes degrees of freedom
+    int Projection;
+};
+
+// One object for each constraint type, without state. What moves constraints about knows nothing but the layout;
+// the loops are written once as templates and called for a range of bundles, which starts at an even bundle, since
+// they may take two at a time.
+class TypeProcessor {
+public:
+    // The name is that of the constraint type's description.
+    constexpr TypeProcessor(std::string_view name, int typeId, const BundleLayout& layout)
+        : name(name), typeId(typeId), layout(layout) {}
+    TypeProcessor(const TypeProcessor&) = delete;
+    TypeProcessor& operator=(const TypeProcessor&) = delete;
+
+    std::string_view Name() const { return name; }
+    int TypeId() const { return typeId; }
+    int BodiesPerConstraint() const { return layout.BodyReferences; }
+    int ConstrainedDegreesOfFreedom() const { return layout.AccumulatedImpulses; }
+    const BundleLayout& Layout() const { return layout; }
+
+    void Initialize(TypeBatch& typeBatch, int initialCapacity, TorvekUtilities::Memory::BufferPool& pool) const;
+    // Never below what the type batch holds.
+    void Resize(TypeBatch& typeBatch, int desiredCapacity, TorvekUtilities::Memory::BufferPool& pool) const;
+
+    // Appends a constraint without impulses and returns its index; its prestep data is the caller's to write.
+    int Allocate(TypeBatch& typeBatch, ConstraintHandle handle, std::span<const int> bodyIndices,
+                 TorvekUtilities::Memory::BufferPool& pool) const;
+    // The last constraint moves into the hole.
+    void Remove(TypeBatch& typeBatch, int index,
+                TorvekUtilities::Memory::Buffer<ConstraintLocation>& handlesToConstraints) const;
+    // Moves an active constraint to another active batch, with its handle, data and impulses.
+    void TransferConstraint(TypeBatch& typeBatch, int sourceBatchIndex, int indexInTypeBatch, Solver& solver,
+                            Bodies& bodies, int targetBatchIndex) const;
+
+    // Writes the constraint's body references in its own order of bodies and returns how many they are.
+    int EnumerateConnectedBodyIndices(const TypeBatch& typeBatch, int indexInTypeBatch, int (&references)[4]) const;
+    void UpdateForBodyMemoryMove(TypeBatch& typeBatch, int indexInTypeBatch, int bodyIndexInConstraint,
+                                 int newBodyLocation) const;
+
+    // Into slots startIndex up to endIndex of a sleeping type batch, whose bodies are named by handle.
+    void GatherActiveConstraints(const Bodies& bodies, const Solver& solver,
+                                 const TorvekUtilities::Memory::Buffer<ConstraintHandle>& sourceHandles, int startIndex,
+                                 int endIndex, TypeBatch& targetTypeBatch) const;
+    void CopySleepingToActive(int sourceSet, int sourceBatchIndex, int sourceTypeBatchIndex, int targetBatchIndex,
+                              int targetTypeBatchIndex, int sourceStart, int targetStart, int count,
+                              const Bodies& bodies, Solver& solver) const;
+    void AddWakingBodyHandlesToBatchReferences(
+        const TypeBatch& typeBatch, TorvekUtilities::Collections::IndexSet& targetBatchReferencedHandles) const;
+
+    // The solve of one step, in this order, with SolveIteration once for each iteration.
+    virtual void Prestep(TypeBatch& typeBatch, const SolverBodies& bodies, float dt, int startBundle,
+                         int exclusiveEndBundle) const = 0;
+    virtual void WarmStart(TypeBatch& typeBatch, const SolverBodies& bodies, int startBundle,
+                           int exclusiveEndBundle) const = 0;
+    virtual void SolveIteration(TypeBatch& typeBatch, const SolverBodies& bodies, int startBundle,
+                                int exclusiveEndBundle) const = 0;
+
+    // The same for the fallback batch, whose constraints share bodies: each sees a body lighter by the number of
+    // constraints on it, and writes velocities to the results instead of to the bodies.
+    virtual void JacobiPrestep(TypeBatch& typeBatch, const SolverBodies& bodies, const FallbackBatch& jacobiBatch,
+                               float dt, int startBundle, int exclusiveEndBundle) const = 0;
+    virtual void JacobiWarmStart(TypeBatch& typeBatch, const SolverBodies& bodies, FallbackTypeBatchResults& results,
+                                 int startBundle, int exclusiveEndBundle) const = 0;
+    virtual void JacobiSolveIteration(TypeBatch& typeBatch, const SolverBodies& bodies,
+                                      FallbackTypeBatchResults& results, int startBundle,
+                                      int exclusiveEndBundle) const = 0;
+
+    // Moves the depths of contacts on with their bodies, where there are contacts.
+    virtual void IncrementallyUpdateContactData(TypeBatch&, const SolverBodies&, float /*dt*/, int /*startBundle*/,
+                                                int /*exclusiveEndBundle*/) const {}
+
+protected:
+    ~TypeProcessor() = default;
+
+private:
+    std::string_view name;
+    int typeId;
+    BundleLayout layout;
+};
+
+}  // namespace Constraints
+
+}  // namespace TorvekPhysics
