@@ -4,6 +4,7 @@
 #pragma once
 
 #include "physics/math/Matrix3x3Wide.h"
+#include "physics/math/Symmetric3x3.h"
 
 namespace TorvekUtilities {
 
@@ -32,37 +33,24 @@ struct Symmetric3x3Of {
 };
 using Symmetric3x3Wide = Symmetric3x3Of<float4>;
 
-// That of a single element.
-using Symmetric3x3 = Symmetric3x3Of<float>;
-
 template <class Float>
-[[gnu::always_inline]] constexpr Symmetric3x3Of<Float> operator+(const Symmetric3x3Of<Float>& a,
-                                                                 const Symmetric3x3Of<Float>& b) {
+[[gnu::always_inline]] inline Symmetric3x3Of<Float> operator+(const Symmetric3x3Of<Float>& a,
+                                                              const Symmetric3x3Of<Float>& b) {
     return {a.XX + b.XX, a.YX + b.YX, a.YY + b.YY, a.ZX + b.ZX, a.ZY + b.ZY, a.ZZ + b.ZZ};
 }
 template <class Float>
-[[gnu::always_inline]] constexpr Symmetric3x3Of<Float> operator-(const Symmetric3x3Of<Float>& a,
-                                                                 const Symmetric3x3Of<Float>& b) {
+[[gnu::always_inline]] inline Symmetric3x3Of<Float> operator-(const Symmetric3x3Of<Float>& a,
+                                                              const Symmetric3x3Of<Float>& b) {
     return {a.XX - b.XX, a.YX - b.YX, a.YY - b.YY, a.ZX - b.ZX, a.ZY - b.ZY, a.ZZ - b.ZZ};
 }
 template <class Float>
-[[gnu::always_inline]] constexpr Symmetric3x3Of<Float> operator*(const Symmetric3x3Of<Float>& m, Float scale) {
+[[gnu::always_inline]] inline Symmetric3x3Of<Float> operator*(const Symmetric3x3Of<Float>& m, Float scale) {
     return {m.XX * scale, m.YX * scale, m.YY * scale, m.ZX * scale, m.ZY * scale, m.ZZ * scale};
 }
 
-// Cofactors over the determinant. A singular matrix gives infinities or what is not a number, in its own lane only.
 template <class Float>
-[[gnu::always_inline]] constexpr Symmetric3x3Of<Float> Invert(const Symmetric3x3Of<Float>& m) {
-    const Float xx = m.YY * m.ZZ - m.ZY * m.ZY;
-    const Float zx = m.ZY * m.YX - m.YY * m.ZX;
-    const Float yx = m.ZY * m.ZX - m.ZZ * m.YX;
-    const Float d = 1.0f / (m.ZX * zx + (m.YX * yx + xx * m.XX));
-    return {xx * d,
-            yx * d,
-            (m.ZZ * m.XX - m.ZX * m.ZX) * d,
-            zx * d,
-            (m.ZX * m.YX - m.ZY * m.XX) * d,
-            (m.YY * m.XX - m.YX * m.YX) * d};
+[[gnu::always_inline]] inline Symmetric3x3Of<Float> Invert(const Symmetric3x3Of<Float>& m) {
+    return InvertByCofactors(m);
 }
 
 template <class Float>
@@ -104,28 +92,9 @@ template <class Float>
             a.ZX * b.X + a.ZY * b.Y + a.ZZ * b.Z};
 }
 
-constexpr Matrix3x3 operator+(const Matrix3x3& a, const Symmetric3x3& m) {
-    return {a.X + float3{m.XX, m.YX, m.ZX}, a.Y + float3{m.YX, m.YY, m.ZY}, a.Z + float3{m.ZX, m.ZY, m.ZZ}};
-}
-constexpr float3 Transform(float3 v, const Symmetric3x3& m) {
-    return {v.x * m.XX + v.y * m.YX + v.z * m.ZX, v.x * m.YX + v.y * m.YY + v.z * m.ZY,
-            v.x * m.ZX + v.y * m.ZY + v.z * m.ZZ};
-}
-constexpr Matrix3x3 Multiply(const Matrix3x3& a, const Symmetric3x3& m) {
-    return {Transform(a.X, m), Transform(a.Y, m), Transform(a.Z, m)};
-}
-// r' M r: with a rotation matrix r, the tensor of a turned body.
-constexpr Symmetric3x3 RotationSandwich(const Matrix3x3& r, const Symmetric3x3& m) {
-    const Matrix3x3 columns = Transpose(r);
-    const Matrix3x3 turned = Multiply(columns, m);
-    return {Dot(turned.X, columns.X), Dot(turned.Y, columns.X), Dot(turned.Y, columns.Y),
-            Dot(turned.Z, columns.X), Dot(turned.Z, columns.Y), Dot(turned.Z, columns.Z)};
-}
-
 }  // namespace TorvekUtilities
 
 namespace TorvekPhysics {
-using TorvekUtilities::Symmetric3x3;
 using TorvekUtilities::Symmetric3x3Of;
 using TorvekUtilities::Symmetric3x3Wide;
 }  // namespace TorvekPhysics
