@@ -171,3 +171,14 @@ template <IntLanes Int>
     c = __builtin_shufflevector(highAB, highCD, 0, 1, 4, 5);
     d = __builtin_shufflevector(highAB, highCD, 2, 3, 6, 7);
 }
+// Each half of eight lanes by itself.
+[[gnu::always_inline]] inline void Transpose(float8& a, float8& b, float8& c, float8& d) {
+    const float8 lowAB = __builtin_shufflevector(a, b, 0, 8, 1, 9, 4, 12, 5, 13);
+    const float8 lowCD = __builtin_shufflevector(c, d, 0, 8, 1, 9, 4, 12, 5, 13);
+    const float8 highAB = __builtin_shufflevector(a, b, 2, 10, 3, 11, 6, 14, 7, 15);
+    const float8 highCD = __builtin_shufflevector(c, d, 2, 10, 3, 11, 6, 14, 7, 15);
+    a = __builtin_shufflevector(lowAB, lowCD, 0, 1, 8, 9, 4, 5, 12, 13);
+    b = __builtin_shufflevector(lowAB, lowCD, 2, 3, 10, 11, 6, 7, 14, 15);
+    c = __builtin_shufflevector(highAB, highCD, 0, 1, 8, 9, 4, 5, 12, 13);
+    d = __builtin_shufflevector(highAB, highCD, 2, 3, 10, 11, 6, 7, 14, 15);
+}
