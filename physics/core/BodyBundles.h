@@ -60,30 +60,16 @@ struct Words {
     __builtin_memcpy(static_cast<float*>(__builtin_assume_aligned(record, 32)) + 4 * row, &words, sizeof(words));
 }
 
-// Each half of eight lanes by itself.
-[[gnu::always_inline]] inline void Transpose(float8& a, float8& b, float8& c, float8& d) {
-    const float8 lowAB = __builtin_shufflevector(a, b, 0, 8, 1, 9, 4, 12, 5, 13);
-    const float8 lowCD = __builtin_shufflevector(c, d, 0, 8, 1, 9, 4, 12, 5, 13);
-    const float8 highAB = __builtin_shufflevector(a, b, 2, 10, 3, 11, 6, 14, 7, 15);
-    const float8 highCD = __builtin_shufflevector(c, d, 2, 10, 3, 11, 6, 14, 7, 15);
-    a = __builtin_shufflevector(lowAB, lowCD, 0, 1, 8, 9, 4, 5, 12, 13);
-    b = __builtin_shufflevector(lowAB, lowCD, 2, 3, 10, 11, 6, 7, 14, 15);
-    c = __builtin_shufflevector(highAB, highCD, 0, 1, 8, 9, 4, 5, 12, 13);
-    d = __builtin_shufflevector(highAB, highCD, 2, 3, 10, 11, 6, 7, 14, 15);
-}
-
-template <class Float, class Record>
-[[gnu::always_inline]] inline Words<Float> GatherAllLanes(const Record* records, const IntOf<Float>& indices) {
-    using ::Transpose;
-    static_assert(sizeof(Record) == 32);
+// One record a lane, wherever they lie.
+template <class Float>
+[[gnu::always_inline]] inline Words<Float> ReadRecords(const void* const (&records)[LaneCount<Float>]) {
     Words<Float> words;
     for (int row = 0; row < 2; ++row) {
         for (int i = 0; i < 4; ++i) {
-            const float4 low = LoadRow(records + indices[i], row);
             if constexpr (LaneCount<Float> == 8) {
-                words.At[4 * row + i] = Join(low, LoadRow(records + indices[i + 4], row));
+                words.At[4 * row + i] = Join(LoadRow(records[i], row), LoadRow(records[i + 4], row));
             } else {
-                words.At[4 * row + i] = low;
+                words.At[4 * row + i] = LoadRow(records[i], row);
             }
         }
         Float* const columns = words.At + 4 * row;
@@ -94,34 +80,60 @@ template <class Float, class Record>
 
 // Lanes from `count` on are zero; their indices are not read.
 template <class Float, class Record>
-[[gnu::always_inline]] inline Words<Float> Gather(const Record* records, IntOf<Float> indices, int count) {
-    if (count >= LaneCount<Float>) [[likely]]
-        return GatherAllLanes<Float>(records, indices);
+[[gnu::always_inline]] inline Words<Float> Gather(const Record* records, const IntOf<Float>& indices, int count) {
+    static_assert(sizeof(Record) == 32);
     alignas(32) static constexpr float nothing[8]{};
-    Words<Float> words{};
+    const void* lanes[LaneCount<Float>];
     for (int i = 0; i < LaneCount<Float>; ++i) {
-        const auto* const record = i < count ? reinterpret_cast<const float*>(records + indices[i]) : nothing;
-        for (int k = 0; k < 8; ++k) words.At[k][i] = record[k];
+        lanes[i] = i < count ? static_cast<const void*>(records + indices[i]) : nothing;
     }
-    return words;
+    return ReadRecords<Float>(lanes);
 }
 
-template <class Float, class Record>
-[[gnu::always_inline]] inline void Scatter(Words<Float> words, Record* records, const IntOf<Float>& indices,
-                                           int count) {
-    using ::Transpose;
+// Only the first `count` records are written.
+template <class Float>
+[[gnu::always_inline]] inline void WriteRecords(Words<Float> words, void* const (&records)[LaneCount<Float>],
+                                                int count) {
     for (int row = 0; row < 2; ++row) {
         Float* const columns = words.At + 4 * row;
         Transpose(columns[0], columns[1], columns[2], columns[3]);
-        for (int i = 0; i < LaneCount<Float>; ++i) {
-            if (i >= count) break;
+        for (int i = 0; i < LaneCount<Float> && i < count; ++i) {
             if constexpr (LaneCount<Float> == 8) {
-                StoreRow(i < 4 ? LowHalf(columns[i & 3]) : HighHalf(columns[i & 3]), records + indices[i], row);
+                StoreRow(i < 4 ? LowHalf(columns[i & 3]) : HighHalf(columns[i & 3]), records[i], row);
             } else {
-                StoreRow(columns[i], records + indices[i], row);
+                StoreRow(columns[i], records[i], row);
             }
         }
     }
+}
+
+// The records of four words by lane become bundles, and back.
+template <class Float>
+[[gnu::always_inline]] inline BodyVelocitiesOf<Float> ToVelocities(const Words<Float>& words) {
+    return {{words.At[0], words.At[1], words.At[2]}, {words.At[4], words.At[5], words.At[6]}};
+}
+template <class Float>
+[[gnu::always_inline]] inline BodyInertiasOf<Float> ToInertias(const Words<Float>& words) {
+    return {{words.At[0], words.At[1], words.At[2], words.At[3], words.At[4], words.At[5]}, words.At[6]};
+}
+template <class Float>
+[[gnu::always_inline]] inline RigidPosesOf<Float> ToPoses(const Words<Float>& words) {
+    return {{words.At[0], words.At[1], words.At[2]}, {words.At[4], words.At[5], words.At[6], words.At[7]}};
+}
+template <class Float>
+[[gnu::always_inline]] inline Words<Float> ToWords(const BodyVelocitiesOf<Float>& v) {
+    const Float nothing{};
+    return {{v.Linear.X, v.Linear.Y, v.Linear.Z, nothing, v.Angular.X, v.Angular.Y, v.Angular.Z, nothing}};
+}
+template <class Float>
+[[gnu::always_inline]] inline Words<Float> ToWords(const BodyInertiasOf<Float>& inertias) {
+    const auto& tensor = inertias.InverseInertiaTensor;
+    return {{tensor.XX, tensor.YX, tensor.YY, tensor.ZX, tensor.ZY, tensor.ZZ, inertias.InverseMass, Float{}}};
+}
+template <class Float>
+[[gnu::always_inline]] inline Words<Float> ToWords(const RigidPosesOf<Float>& poses) {
+    const auto& [position, orientation] = poses;
+    return {{position.X, position.Y, position.Z, Float{}, orientation.X, orientation.Y, orientation.Z, orientation.W}};
 }
 
 }  // namespace Details
@@ -129,31 +141,28 @@ template <class Float, class Record>
 // Gathers read the bodies whose indices stand in the first `count` lanes and leave zeros in the others.
 template <class Float>
 [[gnu::always_inline]] inline BodyVelocitiesOf<Float> GatherVelocities(const BodyVelocity* velocities,
-                                                                       IntOf<Float> bodies, int count) {
-    const Details::Words<Float> words = Details::Gather<Float>(velocities, bodies, count);
-    return {{words.At[0], words.At[1], words.At[2]}, {words.At[4], words.At[5], words.At[6]}};
+                                                                       const IntOf<Float>& bodies, int count) {
+    return Details::ToVelocities(Details::Gather<Float>(velocities, bodies, count));
 }
 template <class Float>
-[[gnu::always_inline]] inline BodyInertiasOf<Float> GatherInertias(const BodyInertia* inertias, IntOf<Float> bodies,
-                                                                   int count) {
-    const Details::Words<Float> words = Details::Gather<Float>(inertias, bodies, count);
-    return {{words.At[0], words.At[1], words.At[2], words.At[3], words.At[4], words.At[5]}, words.At[6]};
+[[gnu::always_inline]] inline BodyInertiasOf<Float> GatherInertias(const BodyInertia* inertias,
+                                                                   const IntOf<Float>& bodies, int count) {
+    return Details::ToInertias(Details::Gather<Float>(inertias, bodies, count));
 }
 template <class Float>
-[[gnu::always_inline]] inline RigidPosesOf<Float> GatherPoses(const RigidPose* poses, IntOf<Float> bodies, int count) {
-    const Details::Words<Float> words = Details::Gather<Float>(poses, bodies, count);
-    return {{words.At[0], words.At[1], words.At[2]}, {words.At[4], words.At[5], words.At[6], words.At[7]}};
+[[gnu::always_inline]] inline RigidPosesOf<Float> GatherPoses(const RigidPose* poses, const IntOf<Float>& bodies,
+                                                              int count) {
+    return Details::ToPoses(Details::Gather<Float>(poses, bodies, count));
 }
 
 // Writes the first `count` lanes back. Two lanes that name one body would lose a change: the solver's batches
 // exclude that.
 template <class Float>
 [[gnu::always_inline]] inline void ScatterVelocities(const BodyVelocitiesOf<Float>& source, BodyVelocity* velocities,
-                                                     IntOf<Float> bodies, int count) {
-    const Float nothing{};
-    Details::Scatter<Float>({{source.Linear.X, source.Linear.Y, source.Linear.Z, nothing, source.Angular.X,
-                              source.Angular.Y, source.Angular.Z, nothing}},
-                            velocities, bodies, count);
+                                                     const IntOf<Float>& bodies, int count) {
+    void* lanes[LaneCount<Float>];
+    for (int i = 0; i < LaneCount<Float>; ++i) lanes[i] = velocities + bodies[i];
+    Details::WriteRecords(Details::ToWords(source), lanes, count);
 }
 
 }  // namespace TorvekPhysics

@@ -2,12 +2,10 @@
 // gathered into lanes with aligned loads and transposes.
 #pragma once
 
-#include <limits>
-
 #include "math/Quaternion.h"
 #include "physics/collision/CollidableReference.h"
 #include "physics/core/Handles.h"
-#include "physics/math/Symmetric3x3.h"
+#include "physics/math/Symmetric3x3Wide.h"
 
 namespace TorvekPhysics {
 
