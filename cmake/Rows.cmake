@@ -23,17 +23,24 @@ include(GoogleTest)
 add_compile_options(-ffp-contract=off -Wall -Wextra -Werror)
 if(CMAKE_SYSTEM_PROCESSOR MATCHES "x86_64|AMD64")
     add_compile_options(-msse4.1)
+    set(PUTTWAVE_AVX2 ON)
 endif()
 add_compile_options(-Wno-psabi)  # vector arguments have no one calling convention; ours are always inlined
 
 # add_row(NAME FOLDERS folder... [USES row...] [PACKAGES target...])
 # The library NAME of all sources in the folders, and for each folder with a tests/ a program FOLDER_tests.
+# Sources named *Avx2.cpp are built for processors with AVX2; whoever calls them asks the processor first.
 function(add_row name)
     cmake_parse_arguments(ROW "" "" "FOLDERS;USES;PACKAGES" ${ARGN})
 
     set(patterns ${ROW_FOLDERS})
     list(TRANSFORM patterns APPEND "/*.cpp")
     file(GLOB sources CONFIGURE_DEPENDS ${patterns})
+    if(PUTTWAVE_AVX2)
+        set(avx2_sources ${sources})
+        list(FILTER avx2_sources INCLUDE REGEX "Avx2\\.cpp$")
+        set_source_files_properties(${avx2_sources} PROPERTIES COMPILE_OPTIONS -mavx2)
+    endif()
 
     if(sources)
         add_library(${name} STATIC ${sources})
