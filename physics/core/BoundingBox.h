@@ -1,14 +1,67 @@
-// The box with faces along the world's axes that holds a shape. Boxes that touch overlap.
+// The box with faces along the world's axes that holds a shape. Its corners lie on 16 bytes each, so that boxes are
+// compared and merged in four lanes.
 #pragma once
+
+#include <cstring>
 
 #include "math/Vectors.h"
 
-namespace TorvekPhysics {
+namespace TorvekUtilities {
 
-struct BoundingBox {
-    float3 Min{}, Max{};
+struct alignas(32) BoundingBox {
+    float3 Min{};
+    float minPadding = 0;
+    float3 Max{};
+    float maxPadding = 0;
+
+    BoundingBox() = default;
+    constexpr BoundingBox(float3 min, float3 max) : Min(min), Max(max) {}
 
     constexpr bool operator==(const BoundingBox&) const = default;
 };
+
+// A box in two registers. Lane 3 holds whatever lay beside the corners and takes part in no result.
+struct BoxLanes {
+    float4 Min, Max;
+
+    // From any record of two corners with one word behind each.
+    template <class Record>
+    static BoxLanes Load(const Record& record) {
+        static_assert(sizeof(Record) == 32 && alignof(Record) >= 16);
+        BoxLanes box;
+        std::memcpy(&box, &record, sizeof box);
+        return box;
+    }
+};
+
+inline float4 LowerOf(float4 a, float4 b) {
+    return a < b ? a : b;
+}
+inline float4 HigherOf(float4 a, float4 b) {
+    return a > b ? a : b;
+}
+
+inline BoxLanes Merge(const BoxLanes& a, const BoxLanes& b) {
+    return {LowerOf(a.Min, b.Min), HigherOf(a.Max, b.Max)};
+}
+
+// Boxes that touch overlap.
+inline bool Overlap(const BoxLanes& a, const BoxLanes& b) {
+    return (MaskBits((a.Max >= b.Min) & (b.Max >= a.Min)) & 7) == 7;
+}
+
+// Half the surface of a box: how likely a random ray or neighbour is to meet it.
+inline float ComputeBoundsMetric(const BoxLanes& box) {
+    const float4 extent = box.Max - box.Min;
+    const float4 areas = __builtin_shufflevector(extent, extent, 0, 0, 1, 1) *
+                         __builtin_shufflevector(extent, extent, 2, 1, 2, 2);  // xz, xy, yz
+    return areas[0] + (areas[1] + areas[2]);
+}
+
+}  // namespace TorvekUtilities
+
+namespace TorvekPhysics {
+
+using TorvekUtilities::BoundingBox;
 
 }  // namespace TorvekPhysics

@@ -1,0 +1,289 @@
+#include "physics/core/Tree.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <random>
+#include <set>
+#include <stdexcept>
+
+namespace TorvekPhysics::Trees {
+namespace {
+
+BoundingBox UnitBox(float x, float y = 0, float z = 0) {
+    return {{x, y, z}, {x + 1, y + 1, z + 1}};
+}
+
+using Pairs = std::vector<std::pair<int, int>>;
+
+struct PairCollector {
+    Pairs pairs;
+    void Handle(int a, int b) { pairs.emplace_back(a, b); }
+};
+
+struct LeafCollector {
+    std::vector<int> leaves;
+    float newMaximumT = -1;
+    void TestLeaf(int leafIndex, const RayData&, float& maximumT) { TestLeaf(leafIndex, maximumT); }
+    void TestLeaf(int leafIndex, float& maximumT) {
+        leaves.push_back(leafIndex);
+        if (newMaximumT >= 0) {
+            maximumT = newMaximumT;
+        }
+    }
+    bool LoopBody(int leafIndex) {
+        leaves.push_back(leafIndex);
+        return true;
+    }
+};
+
+class TreeTest : public testing::Test {
+protected:
+    BufferPool pool;
+    Tree tree{pool, 1};
+    std::vector<BoundingBox> boxes;  // of the tree's leaves
+
+    int Add(const BoundingBox& box) {
+        boxes.push_back(box);
+        return tree.Add(box, pool);
+    }
+    int Remove(int leafIndex) {
+        const int moved = tree.RemoveAt(leafIndex);
+        boxes[leafIndex] = boxes.back();
+        boxes.pop_back();
+        return moved;
+    }
+
+    // Links, counts and boxes fit together; exact boxes are the merge of what lies below them.
+    void ExpectSound(bool exactBoxes) const {
+        ASSERT_EQ(tree.LeafCount(), static_cast<int>(boxes.size()));
+        ASSERT_EQ(tree.NodeCount(), std::max(1, tree.LeafCount() - 1));
+        EXPECT_EQ(tree.Metanodes[0].Parent, -1);
+        for (int i = 0; i < tree.LeafCount(); ++i) {
+            const NodeChild& slot = tree.LeafSlot(i);
+            EXPECT_EQ(slot.Index, Tree::Encode(i));
+            EXPECT_EQ(slot.LeafCount, 1);
+            EXPECT_EQ(slot.Min, boxes[i].Min);
+            EXPECT_EQ(slot.Max, boxes[i].Max);
+        }
+        for (int i = 1; i < tree.NodeCount(); ++i) {
+            const Node& node = tree.Nodes[i];
+            const Metanode& meta = tree.Metanodes[i];
+            EXPECT_EQ(meta.RefineFlag, 0);
+            const NodeChild& slot = tree.Nodes[meta.Parent].Child(meta.IndexInParent);
+            ASSERT_EQ(slot.Index, i);
+            EXPECT_EQ(slot.LeafCount, node.A.LeafCount + node.B.LeafCount);
+            const float3 min = Min(node.A.Min, node.B.Min), max = Max(node.A.Max, node.B.Max);
+            if (exactBoxes) {
+                EXPECT_EQ(slot.Min, min);
+                EXPECT_EQ(slot.Max, max);
+            } else {
+                EXPECT_EQ(Min(slot.Min, min), slot.Min);
+                EXPECT_EQ(Max(slot.Max, max), slot.Max);
+            }
+        }
+    }
+};
+
+TEST_F(TreeTest, InsertsWhereBoxesGrowLeast) {
+    for (const float x : {0.0f, 10.0f, 2.0f, 12.0f, 5.0f}) {
+        Add(UnitBox(x));
+    }
+    ExpectSound(true);
+    const auto children = [&](int node) { return std::pair(tree.Nodes[node].A.Index, tree.Nodes[node].B.Index); };
+    EXPECT_EQ(children(0), std::pair(1, 2));
+    EXPECT_EQ(children(1), std::pair(Tree::Encode(0), 3));
+    EXPECT_EQ(children(2), std::pair(Tree::Encode(1), Tree::Encode(3)));
+    EXPECT_EQ(children(3), std::pair(Tree::Encode(2), Tree::Encode(4)));
+
+    EXPECT_EQ(Remove(0), 4);
+    EXPECT_EQ(Remove(1), 3);
+    ExpectSound(true);
+}
+
+TEST_F(TreeTest, KeepsASingleLeafInTheFirstSlot) {
+    Add(UnitBox(0));
+    Add(UnitBox(5));
+    EXPECT_EQ(Remove(0), 1);
+    ExpectSound(true);
+    EXPECT_EQ(tree.Nodes[0].A.Min.x, 5);
+    EXPECT_EQ(Remove(0), -1);
+    EXPECT_EQ(tree.NodeCount(), 1);
+    EXPECT_THROW(tree.RemoveAt(0), std::out_of_range);
+    EXPECT_EQ(Add(UnitBox(1)), 0);
+    ExpectSound(true);
+    EXPECT_THROW(Tree(pool, 0), std::invalid_argument);
+}
+
+TEST_F(TreeTest, StaysSoundOverRandomInsertionsAndRemovals) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<float> place(0, 30);
+    for (int step = 0; step < 4000; ++step) {
+        if (boxes.empty() || random() % 5 < (step < 2000 ? 3u : 2u)) {
+            EXPECT_EQ(Add(UnitBox(place(random), place(random), place(random))), static_cast<int>(boxes.size()) - 1);
+        } else {
+            const int leaf = static_cast<int>(random() % boxes.size());
+            const int last = static_cast<int>(boxes.size()) - 1;
+            EXPECT_EQ(Remove(leaf), leaf == last ? -1 : last);
+        }
+        if (step % 50 == 0) {
+            ExpectSound(false);
+        }
+    }
+}
+
+TEST_F(TreeTest, VisitsLeavesEnteredAtOnceFromTheLast) {
+    Add(UnitBox(0));
+    Add(UnitBox(0));
+    LeafCollector ray, sweep;
+    float maximumT = 10;
+    tree.RayCast({-1, 0.5f, 0.5f}, {1, 0, 0}, maximumT, ray);
+    EXPECT_EQ(ray.leaves, (std::vector{1, 0}));
+    tree.Sweep({-2, 0, 0}, {-1, 1, 1}, {1, 0, 0}, 10, sweep);
+    EXPECT_EQ(sweep.leaves, (std::vector{1, 0}));
+}
+
+TEST_F(TreeTest, AShortenedRaySkipsWhatLiesBehindIt) {
+    for (int i = 0; i < 8; ++i) {
+        Add(UnitBox(static_cast<float>(i * 3)));
+    }
+    LeafCollector all, first;
+    float maximumT = 100;
+    tree.RayCast({-1, 0.5f, 0.5f}, {1, 0, 0}, maximumT, all);
+    EXPECT_EQ(all.leaves, (std::vector{0, 1, 2, 3, 4, 5, 6, 7}));
+    first.newMaximumT = 1;
+    tree.RayCast({-1, 0.5f, 0.5f}, {1, 0, 0}, maximumT, first);
+    EXPECT_EQ(first.leaves.front(), 0);
+    EXPECT_LT(first.leaves.size(), 4u);
+    EXPECT_EQ(maximumT, 1);
+}
+
+TEST_F(TreeTest, ARayThatOnlyTouchesABoxReachesIt) {
+    struct Case {
+        const char* what;
+        float3 origin, direction;
+        float maximumT;
+        bool reaches;
+    };
+    const Case cases[] = {
+        {"ends at the face", {-2, 0.5f, 0.5f}, {1, 0, 0}, 2, true},
+        {"ends before the face", {-2, 0.5f, 0.5f}, {1, 0, 0}, 1.99f, false},
+        {"starts inside", {0.5f, 0.5f, 0.5f}, {0, -1, 0}, 0, true},
+        {"points away", {-2, 0.5f, 0.5f}, {-1, 0, 0}, 100, false},
+        {"passes beside, along an axis", {-2, 1.5f, 0.5f}, {1, 0, 0}, 100, false},
+        {"stands still inside", {0.5f, 0.5f, 0.5f}, {0, 0, 0}, 1, true},
+    };
+    Add(UnitBox(0));
+    for (int leaves = 1; leaves <= 2; ++leaves) {
+        for (const Case& c : cases) {
+            LeafCollector ray, sweep;
+            float maximumT = c.maximumT;
+            tree.RayCast(c.origin, c.direction, maximumT, ray);
+            tree.Sweep(c.origin, c.origin, c.direction, c.maximumT, sweep);
+            EXPECT_EQ(ray.leaves.size(), c.reaches ? 1u : 0u) << c.what;
+            EXPECT_EQ(sweep.leaves, ray.leaves) << c.what;
+        }
+        Add(UnitBox(0, 50));
+    }
+}
+
+// In a row, each new leaf deepens the tree by one.
+TEST_F(TreeTest, QueriesReachTheEndOfAVeryDeepTree) {
+    constexpr int count = 3000;
+    for (int i = 0; i < count; ++i) {
+        Add(UnitBox(static_cast<float>(i)));
+    }
+    LeafCollector ray, sweep, box;
+    PairCollector self, other;
+    float maximumT = 2 * count;
+    tree.RayCast({count + 1, 0.5f, 0.5f}, {-1, 0, 0}, maximumT, ray);
+    tree.Sweep({count + 1, 0, 0}, {count + 2, 1, 1}, {-1, 0, 0}, 2 * count, sweep);
+    tree.GetOverlaps({{0, 0, 0}, {count, 1, 1}}, box);
+    tree.GetSelfOverlaps(self);
+    tree.GetOverlaps(tree, other);
+    EXPECT_EQ(ray.leaves.size(), static_cast<std::size_t>(count));
+    EXPECT_EQ(sweep.leaves.size(), static_cast<std::size_t>(count));
+    EXPECT_EQ(box.leaves.size(), static_cast<std::size_t>(count));
+    EXPECT_EQ(self.pairs.size(), static_cast<std::size_t>(count - 1));
+    EXPECT_EQ(other.pairs.size(), static_cast<std::size_t>(3 * count - 2));
+}
+
+TEST_F(TreeTest, ABoxQueryEndsWhenToldTo) {
+    for (int i = 0; i < 5; ++i) {
+        Add(UnitBox(static_cast<float>(i)));
+    }
+    LeafCollector touching;
+    tree.GetOverlaps({{2, 1, 0}, {2, 2, 1}}, touching);
+    std::sort(touching.leaves.begin(), touching.leaves.end());
+    EXPECT_EQ(touching.leaves, (std::vector{1, 2}));
+
+    struct {
+        int calls = 0;
+        bool LoopBody(int) { return ++calls < 2; }
+    } two;
+    tree.GetOverlaps({{0, 0, 0}, {9, 9, 9}}, two);
+    EXPECT_EQ(two.calls, 2);
+}
+
+// All queries against every leaf's own box, for trees of all small sizes.
+TEST_F(TreeTest, QueriesAgreeWithBruteForce) {
+    std::mt19937 random(3);
+    std::uniform_real_distribution<float> place(0, 8), direction(-1, 1);
+    Tree other(pool, 1);
+    std::vector<BoundingBox> otherBoxes;
+    const auto overlap = [](const BoundingBox& a, const BoundingBox& b) {
+        return Overlap(BoxLanes::Load(a), BoxLanes::Load(b));
+    };
+    for (int count = 0; count < 150; ++count) {
+        PairCollector self, between;
+        tree.GetSelfOverlaps(self);
+        tree.GetOverlaps(other, between);
+        Pairs expectedSelf, expectedBetween;
+        for (int a = 0; a < count; ++a) {
+            for (int b = a + 1; b < count; ++b) {
+                if (overlap(boxes[a], boxes[b])) {
+                    expectedSelf.emplace_back(a, b);
+                }
+            }
+            for (int b = 0; b < static_cast<int>(otherBoxes.size()); ++b) {
+                if (overlap(boxes[a], otherBoxes[b])) {
+                    expectedBetween.emplace_back(a, b);
+                }
+            }
+        }
+        for (auto& [a, b] : self.pairs) {
+            if (a > b) {
+                std::swap(a, b);
+            }
+        }
+        std::sort(self.pairs.begin(), self.pairs.end());
+        std::sort(between.pairs.begin(), between.pairs.end());
+        ASSERT_EQ(self.pairs, expectedSelf);
+        ASSERT_EQ(between.pairs, expectedBetween);
+
+        const float3 from{place(random), place(random), place(random)};
+        const float3 along{direction(random), direction(random), direction(random)};
+        LeafCollector ray;
+        float maximumT = 5;
+        tree.RayCast(from, along, maximumT, ray);
+        std::vector<int> expectedLeaves;
+        for (int i = 0; i < count; ++i) {
+            const float3 toMin = (boxes[i].Min - from) / along, toMax = (boxes[i].Max - from) / along;
+            const float3 entry = Min(toMin, toMax), exit = Max(toMin, toMax);
+            if (std::max({0.0f, entry.x, entry.y, entry.z}) <= std::min({5.0f, exit.x, exit.y, exit.z})) {
+                expectedLeaves.push_back(i);
+            }
+        }
+        std::sort(ray.leaves.begin(), ray.leaves.end());
+        ASSERT_EQ(ray.leaves, expectedLeaves);
+
+        Add(UnitBox(place(random), place(random), place(random)));
+        if (count % 3 == 0) {
+            otherBoxes.push_back(UnitBox(place(random), place(random), place(random)));
+            other.Add(otherBoxes.back(), pool);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace TorvekPhysics::Trees
