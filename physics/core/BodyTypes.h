@@ -5,7 +5,7 @@
 #include "math/Quaternion.h"
 #include "physics/collision/CollidableReference.h"
 #include "physics/core/Handles.h"
-#include "physics/math/Symmetric3x3Wide.h"
+#include "physics/math/Symmetric3x3.h"
 
 namespace TorvekPhysics {
 
