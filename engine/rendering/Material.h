@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/rendering/CreationOrder.h"
 #include "engine/rendering/Shader.h"
 #include "engine/rendering/Texture.h"
 
@@ -42,6 +43,7 @@ public:
 
     // Makes the shader current with these values.
     void Use(Shader::Variant variant = Shader::Variant::Static) const;
+    std::uint32_t Order() const { return order.Number(); }
 
 private:
     static constexpr std::string_view mainColor = "_Color", mainTexture = "_MainTex";
@@ -58,6 +60,7 @@ private:
 
     Engine::Shader* shader;  // lives as long as the program runs
     std::vector<ParameterValue> values;
+    CreationOrder order;
 };
 
 }  // namespace Pendra::Engine

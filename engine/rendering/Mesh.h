@@ -8,6 +8,7 @@
 
 #include "base/Ref.h"
 #include "engine/rendering/Color.h"
+#include "engine/rendering/CreationOrder.h"
 #include "engine/rendering/GpuObject.h"
 #include "engine/rendering/Matrix.h"
 
@@ -65,6 +66,7 @@ public:
     // Makes the mesh the one that is drawn, sending what has changed.
     void Bind();
     int IndexCount() const { return static_cast<int>(triangles.size()); }
+    std::uint32_t Order() const { return order.Number(); }
 
 private:
     enum Change : std::uint8_t {
@@ -92,6 +94,7 @@ private:
     std::vector<std::uint32_t> triangles;
     Engine::Bounds bounds;
 
+    CreationOrder order;
     std::uint8_t changes = AllChanged;
     GpuObject vertexArray, attributeBuffers[attributeCount], indexBuffer;
 };

@@ -11,9 +11,9 @@ namespace Pendra::Engine {
 // say otherwise.
 class MeshBuilder {
 public:
-    MeshBuilder& At(const Matrix& value) { return placement = value, *this; }
+    MeshBuilder& Under(const Matrix& value) { return placement = value, *this; }
     MeshBuilder& At(float3 position, quaternion rotation = {}, float3 scale = {1, 1, 1}) {
-        return At(Placement(position, rotation, scale));
+        return Under(Placement(position, rotation, scale));
     }
     // From the shape's lowest point to its highest.
     MeshBuilder& Colored(Color32 bottom, Color32 top) { return bottomColor = bottom, topColor = top, *this; }

@@ -1,0 +1,73 @@
+// What every shader may know: the view, the light, and the vertex it works on.
+// Light is counted in linear measure; Linear and Shown lead from and to the colours on the screen.
+
+layout(std140) uniform Frame {
+    mat4 worldToClip;
+    mat4 clipToWorld;
+    mat4 worldToShadow[2];
+    mat4 worldToProjector;
+    vec4 viewer;       // position; seconds
+    vec4 viewerRight;
+    vec4 viewerUp;
+    vec4 towardsSun;   // direction; strength of the shadows
+    vec4 sunLight;
+    vec4 skyLight;
+    vec4 groundLight;
+    vec4 zenith;       // colour; cloud cover
+    vec4 horizon;
+    vec4 haze;         // start; 1 / length; the shadows' far end
+};
+
+vec3 Linear(vec3 color) { return color * color; }
+vec3 Shown(vec3 light) { return sqrt(clamp(light, 0.0, 1.0)); }
+
+#ifdef VERTEX
+layout(location = 0) in vec3 vertexPosition;
+layout(location = 1) in vec3 vertexNormal;
+layout(location = 2) in vec2 vertexCoordinate;
+layout(location = 3) in vec4 vertexColor;
+
+#ifdef SKINNED
+layout(location = 4) in vec4 boneWeights;
+layout(location = 5) in uvec4 boneIndices;
+layout(std140) uniform Bones { vec4 boneRows[240]; };
+
+void Placement(out vec4 x, out vec4 y, out vec4 z) {
+    x = y = z = vec4(0.0);
+    for (int i = 0; i < 4; ++i) {
+        int row = int(boneIndices[i]) * 3;
+        x += boneRows[row] * boneWeights[i];
+        y += boneRows[row + 1] * boneWeights[i];
+        z += boneRows[row + 2] * boneWeights[i];
+    }
+}
+#else
+layout(location = 6) in vec4 placementX;
+layout(location = 7) in vec4 placementY;
+layout(location = 8) in vec4 placementZ;
+
+void Placement(out vec4 x, out vec4 y, out vec4 z) {
+    x = placementX;
+    y = placementY;
+    z = placementZ;
+}
+#endif
+
+// Several shaders draw the same surface in turn: its depth must come out the same each time.
+invariant gl_Position;
+
+vec3 WorldPosition() {
+    vec4 x, y, z;
+    Placement(x, y, z);
+    vec4 point = vec4(vertexPosition, 1.0);
+    return vec3(dot(x, point), dot(y, point), dot(z, point));
+}
+
+// The cofactors also turn normals rightly where one axis is squeezed.
+vec3 WorldNormal() {
+    vec4 x, y, z;
+    Placement(x, y, z);
+    vec3 a = vec3(x.x, y.x, z.x), b = vec3(x.y, y.y, z.y), c = vec3(x.z, y.z, z.z);
+    return cross(b, c) * vertexNormal.x + cross(c, a) * vertexNormal.y + cross(a, b) * vertexNormal.z;
+}
+#endif
