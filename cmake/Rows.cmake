@@ -26,6 +26,9 @@ if(CMAKE_SYSTEM_PROCESSOR MATCHES "x86_64|AMD64")
     set(PUTTWAVE_AVX2 ON)
 endif()
 add_compile_options(-Wno-psabi)  # vector arguments have no one calling convention; ours are always inlined
+if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
+    add_compile_options(-Wno-deprecated-declarations)  # std::stable_sort of the g++ 12 library trips over its own mark
+endif()
 
 # add_row(NAME FOLDERS folder... [USES row...] [PACKAGES target...])
 # The library NAME of all sources in the folders, and for each folder with a tests/ a program FOLDER_tests.
