@@ -54,3 +54,44 @@ inline quaternion EulerDegrees(float3 degrees) {
     return AxisAngle({0, 1, 0}, degrees.y * toRadians) * AxisAngle({1, 0, 0}, degrees.x * toRadians) *
            AxisAngle({0, 0, 1}, degrees.z * toRadians);
 }
+
+// Each angle from 0 up to 360, X from -90 to 90 seen that way round.
+inline float3 ToEulerDegrees(quaternion rotation) {
+    const RotationAxes axes = TurnedAxes(rotation);
+    const float sineX = std::fmin(std::fmax(-axes.z.y, -1.0f), 1.0f);
+    float3 radians{std::asin(sineX), 0, 0};
+    if (std::abs(sineX) < 0.999999f) {
+        radians.y = std::atan2(axes.z.x, axes.z.z);
+        radians.z = std::atan2(axes.x.y, axes.y.y);
+    } else {  // looking straight up or down, Y and Z turn about the same axis
+        radians.y = std::atan2(-axes.x.z, axes.x.x);
+    }
+    const auto toDegrees = [](float angle) {
+        const float degrees = angle * 57.29577951308232f;
+        return degrees < 0 ? degrees + 360 : degrees;
+    };
+    return {toDegrees(radians.x), toDegrees(radians.y), toDegrees(radians.z)};
+}
+
+// Turns Z to the direction and keeps Y as near to up as it can. The direction needs no unit length, but some length.
+inline quaternion LookRotation(float3 forward, float3 up = {0, 1, 0}) {
+    const float3 z = Normalize(forward);
+    const float3 side = Cross(up, z);
+    const float3 x = LengthSquared(side) > 1e-12f
+                         ? Normalize(side)
+                         : Normalize(Cross(std::abs(z.x) < 0.9f ? float3{1, 0, 0} : float3{0, 0, 1}, z));
+    const float3 y = Cross(z, x);
+    // The largest component is found from the diagonal, the others from it.
+    const float trace = x.x + y.y + z.z;
+    quaternion q;
+    if (trace > 0) {
+        q = {y.z - z.y, z.x - x.z, x.y - y.x, 1 + trace};
+    } else if (x.x >= y.y && x.x >= z.z) {
+        q = {1 + x.x - y.y - z.z, x.y + y.x, z.x + x.z, y.z - z.y};
+    } else if (y.y >= z.z) {
+        q = {x.y + y.x, 1 - x.x + y.y - z.z, y.z + z.y, z.x - x.z};
+    } else {
+        q = {z.x + x.z, y.z + z.y, 1 - x.x - y.y + z.z, x.y - y.x};
+    }
+    return Normalize(q);
+}
