@@ -1,0 +1,32 @@
+// Layers sort objects for cameras and hit tests.
+#pragma once
+
+#include <cstdint>
+#include <initializer_list>
+
+namespace Pendra::Engine {
+
+enum class Layer : std::uint8_t { Default, UI, Bounds, FarScenery, Crowd };
+
+// Any number of layers.
+struct LayerMask {
+    std::uint32_t bits = 0;
+
+    constexpr LayerMask() = default;
+    constexpr LayerMask(std::initializer_list<Layer> layers) {
+        for (const Layer layer : layers) {
+            bits |= 1u << static_cast<unsigned>(layer);
+        }
+    }
+
+    static constexpr LayerMask Everything() {
+        LayerMask mask;
+        mask.bits = ~0u;
+        return mask;
+    }
+
+    constexpr bool Has(Layer layer) const { return (bits >> static_cast<unsigned>(layer) & 1) != 0; }
+    constexpr bool operator==(const LayerMask&) const = default;
+};
+
+}  // namespace Pendra::Engine
