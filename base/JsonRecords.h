@@ -60,7 +60,7 @@ struct Kind {
 };
 
 // The kinds of a base's records, told apart by a member. Beside the last record of the family stands
-//     constexpr auto KindsOf(const Condition&) { return Kinds("$type", Kind<HitCondition>{"HitCondition"}, ...); }
+//     constexpr auto KindsOf(const Condition*) { return Kinds("$type", Kind<HitCondition>{"HitCondition"}, ...); }
 // and then a pointer to the base reads and writes as the record that it points to. An unknown kind reads as null,
 // and in a strict document it is an error.
 template <class... Records>
@@ -313,8 +313,8 @@ void ReadJson(const JsonValue& json, T& value) {
     } else if constexpr (OwningPointer<T>) {
         if (json.IsNull()) {
             value.reset();
-        } else if constexpr (requires { KindsOf(*value); }) {
-            ReadKind(json, value, KindsOf(*value));
+        } else if constexpr (requires { KindsOf(value.get()); }) {
+            ReadKind(json, value, KindsOf(value.get()));
         } else {
             auto record = std::make_unique<typename T::element_type>();
             ReadJson(json, *record);
@@ -355,8 +355,8 @@ void WriteJson(JsonWriter& json, const T& value) {
     } else if constexpr (Optional<T> || OwningPointer<T>) {
         if (!value) {
             json.Null();
-        } else if constexpr (requires { KindsOf(*value); }) {
-            WriteKind(json, *value, KindsOf(*value));
+        } else if constexpr (requires { KindsOf(value.get()); }) {
+            WriteKind(json, *value, KindsOf(value.get()));
         } else {
             WriteJson(json, *value);
         }

@@ -62,7 +62,7 @@ struct Ball : Shape {
     static constexpr auto Fields() { return FieldsOf<Shape>(Field{"radius", &Ball::radius}); }
 };
 struct Plane : Shape {};
-constexpr auto KindsOf(const Shape&) {
+constexpr auto KindsOf(const Shape*) {
     return Kinds("$type", Kind<Ball>{"Ball"}, Kind<Plane>{"Plane"});
 }
 
