@@ -101,13 +101,4 @@ struct BoundsTestedPair {
     PairContinuation Continuation{};
 };
 
-// What the pair cache keeps of a pair's constraint with 1 to 4 contacts, so that impulses follow their contacts.
-template <int ContactCount>
-struct ConstraintCache {
-    static constexpr int CacheTypeId = ContactCount - 1;
-
-    std::int32_t ConstraintHandle = 0;
-    std::int32_t FeatureId[ContactCount]{};
-};
-
 }  // namespace TorvekPhysics
