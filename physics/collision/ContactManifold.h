@@ -10,9 +10,6 @@
 
 namespace TorvekPhysics {
 
-using TorvekUtilities::Vector3Of;
-using TorvekUtilities::Vector3Wide;
-
 struct ConvexContact {
     float3 Offset{};
     float Depth = 0;
@@ -60,7 +57,7 @@ struct NonconvexContactManifold {
 // `Exists` is -1 where a lane has that contact; fields of other contacts are never read.
 template <int SlotCount, class Float>
 struct ContactManifoldOf {
-    using Int = TorvekUtilities::LaneMask<Float>;
+    using Int = IntOf<Float>;
     static constexpr int Slots = SlotCount;
 
     Vector3Of<Float> OffsetA[SlotCount];
@@ -70,22 +67,10 @@ struct ContactManifoldOf {
     Int Exists[SlotCount];
 
     // Turns lanes that were tested as (B, A) back into (A, B).
-    void ApplyFlipMask(Vector3Of<Float>& offsetB, Int flipMask) {
-        Normal = Select(flipMask, -Normal, Normal);
-        for (auto& offset : OffsetA) offset = Select(flipMask, offset - offsetB, offset);
-        offsetB = Select(flipMask, -offsetB, offsetB);
-    }
-
-    // Packs the contacts that exist in one lane to the front; without any, only `Count` is written.
-    void Read(int lane, const Vector3Of<Float>& offsetB, ConvexContactManifold& target) const {
-        target.Count = 0;
-        for (int slot = 0; slot < SlotCount; ++slot) {
-            if (Exists[slot][lane] >= 0) continue;
-            target.Contacts[target.Count++] = {ReadLane(OffsetA[slot], lane), Depth[slot][lane], FeatureId[slot][lane]};
-        }
-        if (target.Count == 0) return;
-        target.OffsetB = ReadLane(offsetB, lane);
-        target.Normal = ReadLane(Normal, lane);
+    [[gnu::always_inline]] void ApplyFlipMask(Vector3Of<Float>& offsetB, Int flipMask) {
+        Normal = ConditionallyNegate(flipMask, Normal);
+        for (auto& offset : OffsetA) offset = ConditionalSelect(flipMask, offset - offsetB, offset);
+        offsetB = ConditionallyNegate(flipMask, offsetB);
     }
 };
 

@@ -44,60 +44,62 @@ enum class CollisionTaskPairType : std::int32_t {
 };
 
 // In each record `OffsetB` is B's position less A's; `FlipMask` is -1 where the batcher exchanged A and B.
-struct CollisionPair {
+// The fields stand in rows of 16 bytes, so that records are read into lanes by aligned loads and transposes.
+struct alignas(16) CollisionPair {
     static constexpr auto PairType = CollisionTaskPairType::StandardPair;
 
     const void *A = nullptr, *B = nullptr;
-    std::int32_t FlipMask = 0;
     float3 OffsetB{};
-    quaternion OrientationA{}, OrientationB{};
     float SpeculativeMargin = 0;
+    quaternion OrientationA{}, OrientationB{};
     PairContinuation Continuation{};
+    std::int32_t FlipMask = 0;
 };
 
-struct FliplessPair {
+struct alignas(16) FliplessPair {
     static constexpr auto PairType = CollisionTaskPairType::FliplessPair;
 
     const void *A = nullptr, *B = nullptr;
     float3 OffsetB{};
-    quaternion OrientationA{}, OrientationB{};
     float SpeculativeMargin = 0;
+    quaternion OrientationA{}, OrientationB{};
     PairContinuation Continuation{};
 };
 
-struct SpherePair {
+struct alignas(16) SpherePair {
     static constexpr auto PairType = CollisionTaskPairType::SpherePair;
 
-    Sphere A{}, B{};
     float3 OffsetB{};
     float SpeculativeMargin = 0;
     PairContinuation Continuation{};
+    Sphere A{}, B{};
 };
 
-struct SphereIncludingPair {
+struct alignas(16) SphereIncludingPair {
     static constexpr auto PairType = CollisionTaskPairType::SphereIncludingPair;
 
-    Sphere A{};
     const void* B = nullptr;
+    Sphere A{};
     std::int32_t FlipMask = 0;
     float3 OffsetB{};
-    quaternion OrientationB{};
     float SpeculativeMargin = 0;
+    quaternion OrientationB{};
     PairContinuation Continuation{};
 };
 
 // For compounds and meshes, whose children are first sought by their bounds.
-struct BoundsTestedPair {
+struct alignas(16) BoundsTestedPair {
     static constexpr auto PairType = CollisionTaskPairType::BoundsTestedPair;
 
     const void *A = nullptr, *B = nullptr;
-    std::int32_t FlipMask = 0;
     float3 OffsetB{};
-    quaternion OrientationB{}, OrientationA{};
-    float3 RelativeLinearVelocityA{};  // A's less B's
-    float3 AngularVelocityA{}, AngularVelocityB{};
-    float MaximumExpansion = 0;
     float SpeculativeMargin = 0;
+    quaternion OrientationA{}, OrientationB{};
+    float3 RelativeLinearVelocityA{};  // A's less B's
+    float MaximumExpansion = 0;
+    float3 AngularVelocityA{};
+    std::int32_t FlipMask = 0;
+    float3 AngularVelocityB{};
     PairContinuation Continuation{};
 };
 

@@ -1,0 +1,121 @@
+// Clipping one face against another finds more points than a manifold holds. Here the best four are chosen: the
+// deepest, the one farthest from it, and on either side of the line through both the one that spans the most area.
+#pragma once
+
+#include "physics/collision/ContactManifold.h"
+
+namespace TorvekPhysics::CollisionDetection {
+
+// A point on B's face, as coordinates along the face's two unit tangents from its centre.
+template <class Float>
+struct ManifoldCandidateOf {
+    Float X, Y;
+    Float Depth;  // set by the reduction
+    IntOf<Float> FeatureId;
+    IntOf<Float> Exists;
+};
+
+// Candidates in the order in which they were found. Each has its place in all lanes, so that nothing is stored lane by
+// lane; a lane takes the first `Limit` that exist in it.
+template <class Float, int Places, int Limit>
+struct ManifoldCandidatesOf {
+    ManifoldCandidateOf<Float> Items[Places];
+    IntOf<Float> Count{};
+    int Used = 0;
+
+    [[gnu::always_inline]] void Add(Float x, Float y, IntOf<Float> featureId, IntOf<Float> exists) {
+        if constexpr (Places > Limit) exists &= Count < Limit;
+        Items[Used++] = {x, y, {}, featureId, exists};
+        Count -= exists;
+    }
+};
+
+namespace ManifoldCandidateHelper {
+
+// Depths are measured along the contact normal from the plane of A's face; only candidates deeper than `minimumDepth`
+
+template <class Float, int Places, int Limit>
+[[gnu::always_inline]] inline void Reduce(ManifoldCandidatesOf<Float, Places, Limit>& candidates,
+                                          const Vector3Of<Float>& faceNormalA, const Vector3Of<Float>& normal,
+                                          const Vector3Of<Float>& faceCenterBToFaceCenterA,
+                                          const Vector3Of<Float>& tangentBX, const Vector3Of<Float>& tangentBY,
+                                          Float epsilonScale, Float minimumDepth,
+                                          ManifoldCandidateOf<Float> (&contacts)[4]) {
+    using Int = IntOf<Float>;
+    const Float zero{};
+
+    const Vector3Of<Float> depthAxis = faceNormalA * (1.0f / Dot(faceNormalA, normal));
+    const Float baseDepth = Dot(faceCenterBToFaceCenterA, depthAxis);
+    const Float depthAlongX = Dot(tangentBX, depthAxis), depthAlongY = Dot(tangentBY, depthAxis);
+    for (auto& candidate : candidates.Items) {
+        candidate.Depth = candidate.X * depthAlongX + candidate.Y * depthAlongY - baseDepth;
+        candidate.Exists &= candidate.Depth > minimumDepth;
+    }
+
+    const auto take = [](Int condition, const ManifoldCandidateOf<Float>& candidate,
+                         ManifoldCandidateOf<Float>& contact) {
+        contact.X = condition ? candidate.X : contact.X;
+        contact.Y = condition ? candidate.Y : contact.Y;
+        contact.Depth = condition ? candidate.Depth : contact.Depth;
+        contact.FeatureId = condition ? candidate.FeatureId : contact.FeatureId;
+    };
+    for (auto& contact : contacts) contact = {};
+
+    // A little is added towards one slanted direction, so that equally deep corners don't take turns from step to step.
+    constexpr float lowest = -3.4028235e38f;
+    const Float extremityScale = epsilonScale * 0.01f;
+    Float bestScore = Splat<Float>(lowest);
+    for (const auto& candidate : candidates.Items) {
+        const Float extremity = Abs(candidate.X * 0.7946898f + candidate.Y * 0.6070158f) * extremityScale;
+        const Float score = candidate.Depth + (candidate.Depth >= 0.0f ? extremity : zero);
+        const Int isBetter = candidate.Exists & (score > bestScore);
+        take(isBetter, candidate, contacts[0]);
+        bestScore = isBetter ? score : bestScore;
+    }
+    contacts[0].Exists = bestScore > lowest;
+
+    Float maximumDistanceSquared = zero;
+    for (const auto& candidate : candidates.Items) {
+        const Float x = candidate.X - contacts[0].X, y = candidate.Y - contacts[0].Y;
+        const Float distanceSquared = x * x + y * y;
+        const Int isBetter = candidate.Exists & (distanceSquared > maximumDistanceSquared);
+        take(isBetter, candidate, contacts[1]);
+        maximumDistanceSquared = isBetter ? distanceSquared : maximumDistanceSquared;
+    }
+    contacts[1].Exists = maximumDistanceSquared > epsilonScale * epsilonScale * 1e-6f;
+
+    // Points that don't touch yet weigh a quarter.
+    const Float edgeX = contacts[1].X - contacts[0].X, edgeY = contacts[1].Y - contacts[0].Y;
+    Float minimumArea = zero, maximumArea = zero;
+    for (const auto& candidate : candidates.Items) {
+        const Float area = (candidate.X - contacts[0].X) * edgeY - (candidate.Y - contacts[0].Y) * edgeX;
+        const Float weighted = candidate.Depth < 0.0f ? area * 0.25f : area;
+        const Int isLess = candidate.Exists & (weighted < minimumArea);
+        const Int isMore = candidate.Exists & (weighted > maximumArea);
+        take(isLess, candidate, contacts[2]);
+        take(isMore, candidate, contacts[3]);
+        minimumArea = isLess ? weighted : minimumArea;
+        maximumArea = isMore ? weighted : maximumArea;
+    }
+    const Float areaThreshold = maximumDistanceSquared * maximumDistanceSquared * 1e-6f;
+    contacts[2].Exists = minimumArea * minimumArea > areaThreshold;
+    contacts[3].Exists = maximumArea * maximumArea > areaThreshold;
+}
+
+// Puts the chosen points of B's face where the contacts are measured from: A's centre, in the world's axes.
+template <class Float>
+[[gnu::always_inline]] inline void PlaceContacts(const ManifoldCandidateOf<Float> (&contacts)[4],
+                                                 const Vector3Of<Float>& faceCenterB, const Vector3Of<Float>& tangentBX,
+                                                 const Vector3Of<Float>& tangentBY,
+                                                 ContactManifoldOf<4, Float>& manifold) {
+    for (int i = 0; i < 4; ++i) {
+        manifold.OffsetA[i] = faceCenterB + tangentBX * contacts[i].X + tangentBY * contacts[i].Y;
+        manifold.Depth[i] = contacts[i].Depth;
+        manifold.FeatureId[i] = contacts[i].FeatureId;
+        manifold.Exists[i] = contacts[i].Exists;
+    }
+}
+
+}  // namespace ManifoldCandidateHelper
+
+}  // namespace TorvekPhysics::CollisionDetection

@@ -1,0 +1,153 @@
+// Pair records into lanes, and manifolds out of them: whole rows of 16 bytes, turned by transposes.
+#pragma once
+
+#include <cstring>
+
+#include "physics/collision/CollisionBatcher.h"
+
+namespace TorvekPhysics::CollisionDetection {
+
+// Floats that lie behind each other in several records, side by side: float k of record i in lane i of entry k. `Wide`
+// is made of nothing but lane vectors.
+template <class Wide, class Float>
+[[gnu::always_inline]] inline Wide GatherFloats(const void* const (&records)[LaneCount<Float>]) {
+    constexpr int floatCount = sizeof(Wide) / sizeof(Float);
+    struct Columns {
+        Float At[floatCount];
+    } columns;
+    for (int start = 0; start < floatCount; start += 4) {
+        const int width = floatCount - start < 4 ? floatCount - start : 4;
+        const auto load = [&](int lane) {
+            float4 row{};
+            std::memcpy(&row, static_cast<const float*>(records[lane]) + start, std::size_t(width) * sizeof(float));
+            return row;
+        };
+        Float rows[4];
+        for (int i = 0; i < 4; ++i) {
+            if constexpr (LaneCount<Float> == 8) {
+                rows[i] = ::Join(load(i), load(i + 4));
+            } else {
+                rows[i] = load(i);
+            }
+        }
+        ::Transpose(rows[0], rows[1], rows[2], rows[3]);
+        for (int i = 0; i < width; ++i) columns.At[start + i] = rows[i];
+    }
+    return std::bit_cast<Wide>(columns);
+}
+
+// The manifolds of the first `count` lanes, each with the contacts that exist packed to the front.
+template <int Slots, class Float>
+[[gnu::always_inline]] inline void ScatterManifolds(const ContactManifoldOf<Slots, Float>& manifold,
+                                                    const Vector3Of<Float>& offsetB, int count,
+                                                    ConvexPairResult* results) {
+    constexpr int lanes = LaneCount<Float>;
+    struct Rows {
+        float4 At[lanes];
+    };
+    const auto turn = [](Float x, Float y, Float z, Float w) {
+        ::Transpose(x, y, z, w);
+        if constexpr (lanes == 8) {
+            return Rows{::LowHalf(x),  ::LowHalf(y),  ::LowHalf(z),  ::LowHalf(w),
+                        ::HighHalf(x), ::HighHalf(y), ::HighHalf(z), ::HighHalf(w)};
+        } else {
+            return Rows{x, y, z, w};
+        }
+    };
+    const Rows offsets = turn(offsetB.X, offsetB.Y, offsetB.Z, {});
+    const Rows normals = turn(manifold.Normal.X, manifold.Normal.Y, manifold.Normal.Z, {});
+    Rows contacts[Slots];
+    for (int slot = 0; slot < Slots; ++slot) {
+        const Vector3Of<Float>& offset = manifold.OffsetA[slot];
+        contacts[slot] = turn(offset.X, offset.Y, offset.Z, manifold.Depth[slot]);
+    }
+
+    for (int lane = 0; lane < count; ++lane) {
+        ConvexContactManifold& target = results[lane].Manifold;
+        std::memcpy(&target.OffsetB, &offsets.At[lane], sizeof(float3));
+        std::memcpy(&target.Normal, &normals.At[lane], sizeof(float3));
+        int used = 0;
+        for (int slot = 0; slot < Slots; ++slot) {
+            std::memcpy(&target.Contacts[used].Offset, &contacts[slot].At[lane], sizeof(float4));
+            target.Contacts[used].FeatureId = manifold.FeatureId[slot][lane];
+            used -= manifold.Exists[slot][lane];
+        }
+        target.Count = used;
+    }
+}
+
+// What pair records hold in a row, from the offset on.
+template <class Float>
+struct OffsetLanes {
+    Vector3Of<Float> OffsetB;
+    Float SpeculativeMargin;
+};
+template <class Float>
+struct OneOrientationLanes {
+    Vector3Of<Float> OffsetB;
+    Float SpeculativeMargin;
+    QuaternionOf<Float> OrientationB;
+};
+template <class Float>
+struct TwoOrientationLanes {
+    Vector3Of<Float> OffsetB;
+    Float SpeculativeMargin;
+    QuaternionOf<Float> OrientationA, OrientationB;
+};
+
+// One pair a lane. Lanes without a pair repeat the last one.
+template <class Float, class Pair>
+struct PairBundle {
+    const Pair* Lanes[LaneCount<Float>];
+
+    [[gnu::always_inline]] PairBundle(const Pair* pairs, int count) {
+        for (int i = 0; i < LaneCount<Float>; ++i) Lanes[i] = pairs + (i < count ? i : count - 1);
+    }
+
+    // Reads from the field on, or from where it points.
+    template <class Wide, class Field>
+    [[gnu::always_inline]] Wide Read(Field Pair::* field) const {
+        const void* records[LaneCount<Float>];
+        for (int i = 0; i < LaneCount<Float>; ++i) {
+            if constexpr (std::is_pointer_v<Field>) {
+                records[i] = Lanes[i]->*field;
+            } else {
+                records[i] = &(Lanes[i]->*field);
+            }
+        }
+        return GatherFloats<Wide, Float>(records);
+    }
+};
+
+// Tests `count` pairs of one kind, a bundle of lanes at a time.
+template <class Float, class Tester, class ShapeA, class ShapeB, class Pair>
+void TestPairs(const Pair* pairs, int count, ConvexPairResult* results) {
+    constexpr int lanes = LaneCount<Float>;
+    for (int start = 0; start < count; start += lanes) {
+        const int used = count - start < lanes ? count - start : lanes;
+        const PairBundle<Float, Pair> bundle(pairs + start, used);
+        const auto a = bundle.template Read<typename ShapeA::template Wide<Float>>(&Pair::A);
+        const auto b = bundle.template Read<typename ShapeB::template Wide<Float>>(&Pair::B);
+
+        if constexpr (Pair::PairType == CollisionTaskPairType::SpherePair) {
+            const auto pair = bundle.template Read<OffsetLanes<Float>>(&Pair::OffsetB);
+            const auto manifold = Tester::Test(a, b, pair.SpeculativeMargin, pair.OffsetB);
+            ScatterManifolds(manifold, pair.OffsetB, used, results + start);
+        } else if constexpr (Pair::PairType == CollisionTaskPairType::SphereIncludingPair) {
+            auto pair = bundle.template Read<OneOrientationLanes<Float>>(&Pair::OffsetB);
+            auto manifold = Tester::Test(a, b, pair.SpeculativeMargin, pair.OffsetB, pair.OrientationB);
+            manifold.ApplyFlipMask(pair.OffsetB, bundle.template Read<IntOf<Float>>(&Pair::FlipMask));
+            ScatterManifolds(manifold, pair.OffsetB, used, results + start);
+        } else {
+            auto pair = bundle.template Read<TwoOrientationLanes<Float>>(&Pair::OffsetB);
+            auto manifold =
+                Tester::Test(a, b, pair.SpeculativeMargin, pair.OffsetB, pair.OrientationA, pair.OrientationB);
+            if constexpr (Pair::PairType == CollisionTaskPairType::StandardPair) {
+                manifold.ApplyFlipMask(pair.OffsetB, bundle.template Read<IntOf<Float>>(&Pair::FlipMask));
+            }
+            ScatterManifolds(manifold, pair.OffsetB, used, results + start);
+        }
+    }
+}
+
+}  // namespace TorvekPhysics::CollisionDetection
