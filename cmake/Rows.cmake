@@ -25,6 +25,7 @@ if(CMAKE_SYSTEM_PROCESSOR MATCHES "x86_64|AMD64")
     add_compile_options(-msse4.1)
     set(PUTTWAVE_AVX2 ON)
 endif()
+add_compile_options(-fno-lax-vector-conversions)  # int lanes never pass for the bits of floats
 add_compile_options(-Wno-psabi)  # vector arguments have no one calling convention; ours are always inlined
 if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
     add_compile_options(-Wno-deprecated-declarations)  # std::stable_sort of the g++ 12 library trips over its own mark

@@ -27,7 +27,7 @@ constexpr int Max(int a, int b) {
 template <FloatLanes Float>
 [[gnu::always_inline]] inline Float ApproximateAcos(Float x) {
     const Float magnitude = Abs(x);
-    const Float squared = Max(2.0f - (magnitude + magnitude), Splat<Float>(0.0f));
+    const Float squared = ::Max(2.0f - (magnitude + magnitude), Splat<Float>(0.0f));
     const Float angle = Sqrt(squared) * 1.11072075f;
     return x < 0.0f ? 3.14159274f - angle : angle;
 }
