@@ -23,7 +23,8 @@ vec3 Shown(vec3 light) { return sqrt(clamp(light, 0.0, 1.0)); }
 
 #ifdef VERTEX
 layout(location = 0) in vec3 vertexPosition;
-layout(location = 1) in vec3 vertexNormal;
+layout(location = 1) in vec4 vertexShape;
+#define vertexNormal vertexShape.xyz
 layout(location = 2) in vec2 vertexCoordinate;
 layout(location = 3) in vec4 vertexColor;
 

@@ -94,7 +94,7 @@ public:
     static Input& Devices();
 
     const ButtonControl& operator[](Key key) const { return keys[static_cast<std::size_t>(key) % keyCount]; }
-    const Mouse& GetMouse() const { return mouse; }
+    const Engine::Mouse& Mouse() const { return mouse; }
     std::span<const TouchControl, touchCount> Touches() const { return touches; }
     // The finger that came down when no other was on the screen.
     const TouchControl& PrimaryTouch() const { return touches[primary]; }
@@ -115,7 +115,7 @@ private:
     TouchControl* TouchOf(std::int64_t finger);
 
     std::array<ButtonControl, keyCount> keys{};
-    Mouse mouse;
+    Engine::Mouse mouse;
     std::array<TouchControl, touchCount> touches{};
     std::size_t primary = 0;
     std::vector<InputEvent> events;

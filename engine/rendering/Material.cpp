@@ -16,10 +16,10 @@ Texture& WhiteTexture() {
 }  // namespace
 
 Material::Material(Engine::Shader& shader) : shader(&shader) {
-    for (const Shader::Parameter& parameter : shader.Parameters()) values.push_back({parameter.initial, {}});
+    for (const Engine::Shader::Parameter& parameter : shader.Parameters()) values.push_back({parameter.initial, {}});
 }
 
-const Material::ParameterValue& Material::Value(std::string_view name, Shader::Type type) const {
+const Material::ParameterValue& Material::Value(std::string_view name, Engine::Shader::Type type) const {
     const auto place = shader->Find(name, type);
     if (!place) {
         constexpr std::string_view kinds[] = {"float", "color", "texture"};
@@ -30,37 +30,37 @@ const Material::ParameterValue& Material::Value(std::string_view name, Shader::T
 }
 
 float2 Material::MainTextureScale() const {
-    const Engine::Color window = Value(mainTexture, Shader::Type::Texture).value;
+    const Engine::Color window = Value(mainTexture, Engine::Shader::Type::Texture).value;
     return {window.r, window.g};
 }
 void Material::SetMainTextureScale(float2 scale) {
-    Engine::Color& window = Value(mainTexture, Shader::Type::Texture).value;
+    Engine::Color& window = Value(mainTexture, Engine::Shader::Type::Texture).value;
     window.r = scale.x;
     window.g = scale.y;
 }
 float2 Material::MainTextureOffset() const {
-    const Engine::Color window = Value(mainTexture, Shader::Type::Texture).value;
+    const Engine::Color window = Value(mainTexture, Engine::Shader::Type::Texture).value;
     return {window.b, window.a};
 }
 void Material::SetMainTextureOffset(float2 offset) {
-    Engine::Color& window = Value(mainTexture, Shader::Type::Texture).value;
+    Engine::Color& window = Value(mainTexture, Engine::Shader::Type::Texture).value;
     window.b = offset.x;
     window.a = offset.y;
 }
 
-void Material::Use(Shader::Variant variant) const {
+void Material::Use(Engine::Shader::Variant variant) const {
     shader->Use(variant);
     unsigned unit = 0;
     for (std::size_t i = 0; i < values.size(); ++i) {
         const auto& [value, texture] = values[i];
         switch (shader->Parameters()[i].type) {
-            case Shader::Type::Float:
+            case Engine::Shader::Type::Float:
                 glUniform1f(shader->Location(i), value.r);
                 break;
-            case Shader::Type::Color:
+            case Engine::Shader::Type::Color:
                 glUniform4fv(shader->Location(i), 1, &value.r);
                 break;
-            case Shader::Type::Texture:
+            case Engine::Shader::Type::Texture:
                 glUniform4fv(shader->WindowLocation(i), 1, &value.r);
                 (texture ? *texture : WhiteTexture()).Bind(unit++);
                 break;

@@ -14,26 +14,32 @@ namespace Pendra::Engine {
 // does not have is a mistake of the caller and throws std::invalid_argument.
 class Material : public Referable {
 public:
-    explicit Material(Shader& shader);
-    explicit Material(std::string_view shader) : Material(Shader::Named(shader)) {}
+    explicit Material(Engine::Shader& shader);
+    explicit Material(std::string_view shader) : Material(Engine::Shader::Named(shader)) {}
 
-    Engine::Shader& GetShader() const { return *shader; }
+    Engine::Shader& Shader() const { return *shader; }
 
-    bool HasFloat(std::string_view name) const { return shader->Find(name, Shader::Type::Float).has_value(); }
-    bool HasColor(std::string_view name) const { return shader->Find(name, Shader::Type::Color).has_value(); }
-    bool HasTexture(std::string_view name) const { return shader->Find(name, Shader::Type::Texture).has_value(); }
+    bool HasFloat(std::string_view name) const { return shader->Find(name, Engine::Shader::Type::Float).has_value(); }
+    bool HasColor(std::string_view name) const { return shader->Find(name, Engine::Shader::Type::Color).has_value(); }
+    bool HasTexture(std::string_view name) const {
+        return shader->Find(name, Engine::Shader::Type::Texture).has_value();
+    }
 
-    float Float(std::string_view name) const { return Value(name, Shader::Type::Float).value.r; }
-    void SetFloat(std::string_view name, float value) { Value(name, Shader::Type::Float).value.r = value; }
-    Engine::Color Color(std::string_view name = mainColor) const { return Value(name, Shader::Type::Color).value; }
+    float Float(std::string_view name) const { return Value(name, Engine::Shader::Type::Float).value.r; }
+    void SetFloat(std::string_view name, float value) { Value(name, Engine::Shader::Type::Float).value.r = value; }
+    Engine::Color Color(std::string_view name = mainColor) const {
+        return Value(name, Engine::Shader::Type::Color).value;
+    }
     void SetColor(Engine::Color color) { SetColor(mainColor, color); }
-    void SetColor(std::string_view name, Engine::Color color) { Value(name, Shader::Type::Color).value = color; }
+    void SetColor(std::string_view name, Engine::Color color) {
+        Value(name, Engine::Shader::Type::Color).value = color;
+    }
 
     // None reads as plain white. The texture must outlive its use or be destroyed, never move.
-    Ref<Texture> MainTexture() const { return Value(mainTexture, Shader::Type::Texture).texture; }
+    Ref<Texture> MainTexture() const { return Value(mainTexture, Engine::Shader::Type::Texture).texture; }
     void SetMainTexture(Ref<Texture> texture) { SetTexture(mainTexture, texture); }
     void SetTexture(std::string_view name, Ref<Texture> texture) {
-        Value(name, Shader::Type::Texture).texture = texture;
+        Value(name, Engine::Shader::Type::Texture).texture = texture;
     }
     // How often the main texture repeats over its coordinates from 0 to 1, and where it starts.
     float2 MainTextureScale() const;
@@ -42,7 +48,7 @@ public:
     void SetMainTextureOffset(float2 offset);
 
     // Makes the shader current with these values.
-    void Use(Shader::Variant variant = Shader::Variant::Static) const;
+    void Use(Engine::Shader::Variant variant = Engine::Shader::Variant::Static) const;
     std::uint32_t Order() const { return order.Number(); }
 
 private:
@@ -53,8 +59,8 @@ private:
         Ref<Texture> texture;
     };
 
-    const ParameterValue& Value(std::string_view name, Shader::Type type) const;
-    ParameterValue& Value(std::string_view name, Shader::Type type) {
+    const ParameterValue& Value(std::string_view name, Engine::Shader::Type type) const;
+    ParameterValue& Value(std::string_view name, Engine::Shader::Type type) {
         return const_cast<ParameterValue&>(std::as_const(*this).Value(name, type));
     }
 

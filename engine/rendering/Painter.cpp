@@ -94,6 +94,7 @@ void BindTarget(Ref<RenderTexture> target) {
 struct Painter::Buffers {
     FrameBlock frame{};
     GpuObject frameBlock, boneBlock, instances, emptyVertexArray;
+    GpuObject flatArray, flatVertices, flatIndices;
     GpuObject shadowMap, shadowTarget;
     std::uint32_t shadowMapSize = 0;
     Material sky{"Sky"}, shadowCaster{"ShadowCaster"}, picture{"Picture"};
@@ -104,6 +105,7 @@ struct Painter::Buffers {
 
     void Prepare();
     void PrepareShadowMap(std::uint32_t size);
+    void PrepareFlat();
     void SendFrameBlock() const {
         glBindBuffer(GL_UNIFORM_BUFFER, frameBlock.Name());
         glBufferData(GL_UNIFORM_BUFFER, sizeof(frame), &frame, GL_DYNAMIC_DRAW);
@@ -145,6 +147,31 @@ void Painter::Buffers::PrepareShadowMap(std::uint32_t size) {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadowMap.Name(), 0);
     const GLenum none = GL_NONE;
     glDrawBuffers(1, &none);
+}
+
+void Painter::Buffers::PrepareFlat() {
+    if (flatArray) {
+        glBindVertexArray(flatArray.Name());
+        glBindBuffer(GL_ARRAY_BUFFER, flatVertices.Name());
+        return;
+    }
+    flatArray = GpuObject(GpuObject::Kind::VertexArray);
+    flatVertices = GpuObject(GpuObject::Kind::Buffer);
+    flatIndices = GpuObject(GpuObject::Kind::Buffer);
+    glBindVertexArray(flatArray.Name());
+    glBindBuffer(GL_ARRAY_BUFFER, flatVertices.Name());
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, flatIndices.Name());
+
+    const auto attribute = [](GLuint location, GLint components, GLenum type, GLboolean normalized,
+                              std::size_t offset) {
+        glEnableVertexAttribArray(location);
+        glVertexAttribPointer(location, components, type, normalized, sizeof(FlatVertex),
+                              reinterpret_cast<const void*>(offset));
+    };
+    attribute(0, 2, GL_FLOAT, GL_FALSE, offsetof(FlatVertex, position));
+    attribute(1, 4, GL_FLOAT, GL_FALSE, offsetof(FlatVertex, shape));
+    attribute(2, 2, GL_FLOAT, GL_FALSE, offsetof(FlatVertex, coordinate));
+    attribute(3, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(FlatVertex, color));
 }
 
 Painter::Painter() : buffers(std::make_unique<Buffers>()) {}
@@ -217,8 +244,8 @@ void Painter::DrawShadows(const View& view, const Scenery& scenery) {
         const Frustum seen(frame.worldToClip);
         buffers->chosen.clear();
         for (const DrawItem& item : scenery.items) {
-            if (item.castsShadow && view.layers >> item.layer & 1 && seen.Touches(item.bounds) &&
-                item.material->GetShader().DrawingState().queue == RenderQueue::Opaque) {
+            if (item.castsShadow && view.layers.Has(item.layer) && seen.Touches(item.bounds) &&
+                item.material->Shader().DrawingState().queue == RenderQueue::Opaque) {
                 buffers->chosen.push_back(&item);
             }
         }
@@ -247,8 +274,8 @@ void Painter::DrawSurfaces(const View& view, const Scenery& scenery) {
     for (Items* items : {&solid, &crowd, &transparent}) items->clear();
     const Frustum seen(buffers->frame.worldToClip);
     for (const DrawItem& item : scenery.items) {
-        if (!(view.layers >> item.layer & 1) || !seen.Touches(item.bounds)) continue;
-        switch (item.material->GetShader().DrawingState().queue) {
+        if (!view.layers.Has(item.layer) || !seen.Touches(item.bounds)) continue;
+        switch (item.material->Shader().DrawingState().queue) {
             case RenderQueue::Opaque:
                 solid.push_back(&item);
                 break;
@@ -276,7 +303,7 @@ void Painter::DrawMarks(const Scenery& scenery, const Items& solid) {
         const Frustum lit(mark.worldToProjector);
         buffers->chosen.clear();
         for (const DrawItem* item : solid) {
-            if (mark.layers >> item->layer & 1 && lit.Touches(item->bounds)) buffers->chosen.push_back(item);
+            if (mark.layers.Has(item->layer) && lit.Touches(item->bounds)) buffers->chosen.push_back(item);
         }
         if (buffers->chosen.empty()) continue;
         buffers->frame.worldToProjector = mark.worldToProjector;
@@ -350,6 +377,37 @@ void Painter::DrawFullScreen(const Material& material, Ref<RenderTexture> target
 void Painter::Copy(Ref<Texture> picture, Ref<RenderTexture> target) {
     buffers->picture.SetMainTexture(picture);
     DrawFullScreen(buffers->picture, target);
+}
+
+void Painter::DrawFlat(const FlatBatch& batch, Ref<RenderTexture> target, std::optional<Matrix> toClip) {
+    if (batch.runs.empty()) return;
+    buffers->Prepare();
+    BindTarget(target);
+    const uint2 size = target ? target->Size() : Screen::Size();
+    const float width = static_cast<float>(size.x), height = static_cast<float>(size.y);
+    buffers->frame.worldToClip =
+        toClip.value_or(Matrix{{{2 / width, 0, 0, 0}, {0, 2 / height, 0, 0}, {0, 0, 1, 0}, {-1, -1, 0, 1}}});
+    buffers->SendFrameBlock();
+
+    buffers->PrepareFlat();
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.vertices.size() * sizeof(FlatVertex)),
+                 batch.vertices.data(), GL_STREAM_DRAW);
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(batch.indices.size() * sizeof(std::uint32_t)),
+                 batch.indices.data(), GL_STREAM_DRAW);
+    for (const FlatBatch::Run& run : batch.runs) {
+        run.material->Use();
+        if (run.texture) run.texture->Bind(0);
+        if (run.clip) {
+            glEnable(GL_SCISSOR_TEST);
+            glScissor(run.clip->x, run.clip->y, std::max(run.clip->width, 0), std::max(run.clip->height, 0));
+        }
+        glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(run.indexCount), GL_UNSIGNED_INT,
+                       reinterpret_cast<const void*>(run.firstIndex * sizeof(std::uint32_t)));
+        glDisable(GL_SCISSOR_TEST);
+        ++statistics.drawCalls;
+        statistics.triangles += static_cast<int>(run.indexCount / 3);
+    }
+    glBindVertexArray(0);
 }
 
 }  // namespace Pendra::Engine

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "engine/rendering/Environment.h"
+#include "engine/rendering/FlatBatch.h"
 #include "engine/rendering/Material.h"
 #include "engine/rendering/Mesh.h"
 #include "engine/rendering/View.h"
@@ -19,7 +20,7 @@ struct DrawItem {
     Matrix placement;
     std::span<const Matrix> bones;  // of a skinned mesh, from its space to the world; must outlive the drawing
     Bounds bounds;                  // in the world
-    int layer = 0;
+    Layer layer = Layer::Default;
     bool castsShadow = true;
 };
 
@@ -27,7 +28,7 @@ struct DrawItem {
 struct ProjectedMark {
     Matrix worldToProjector;  // onto the cube from -1 to 1, seen along z
     const Material* material = nullptr;
-    std::uint32_t layers = ~0u;  // that it falls on
+    LayerMask layers = LayerMask::Everything();  // that it falls on
 };
 
 struct Scenery {
@@ -54,6 +55,9 @@ public:
     // Covers a target (none: the window) with a material or a picture.
     void DrawFullScreen(const Material& material, Ref<RenderTexture> target);
     void Copy(Ref<Texture> picture, Ref<RenderTexture> target);
+
+    // By default positions count in pixels of the target (none: the window).
+    void DrawFlat(const FlatBatch& batch, Ref<RenderTexture> target = {}, std::optional<Matrix> toClip = {});
 
     // Since the last reset.
     const Statistics& Drawn() const { return statistics; }

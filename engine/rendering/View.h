@@ -4,6 +4,7 @@
 #include <array>
 
 #include "base/Enums.h"
+#include "engine/Layer.h"
 #include "engine/rendering/Mesh.h"
 #include "engine/rendering/Texture.h"
 
@@ -27,8 +28,8 @@ struct View {
     float near = 0.1f, far = 1200;
     ClearFlags clear = ClearFlags::Sky;
     Color background{0, 0, 0, 0};
-    std::uint32_t layers = ~0u;  // one bit for each layer that is drawn
-    Ref<RenderTexture> target;   // none: the window
+    LayerMask layers = LayerMask::Everything();
+    Ref<RenderTexture> target;  // none: the window
 
     uint2 TargetSize() const;
     Matrix WorldToClip() const;

@@ -61,7 +61,7 @@ TEST(Input, LosingTheFocusReleasesWhatWasHeld) {
     input.Feed({.kind = Kind::TouchBegan, .finger = 1, .position = {10, 10}});
     input.ReleaseAll();
     EXPECT_FALSE(input[Key::A].IsPressed);
-    EXPECT_FALSE(input.GetMouse()[MouseButton::Right].IsPressed);
+    EXPECT_FALSE(input.Mouse()[MouseButton::Right].IsPressed);
     EXPECT_FALSE(input.PrimaryTouch().Press.IsPressed);
     EXPECT_FALSE(input.PrimaryTouch().WasTapped);
 }

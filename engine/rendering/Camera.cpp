@@ -1,0 +1,54 @@
+#include "engine/rendering/Camera.h"
+
+#include <algorithm>
+
+#include "engine/Transform.h"
+#include "engine/rendering/Rendering.h"
+
+namespace Pendra::Engine {
+
+namespace {
+
+std::vector<Camera*> enabledCameras;
+
+}  // namespace
+
+void Camera::OnEnable() {
+    enabledCameras.push_back(this);
+}
+
+void Camera::OnDisable() {
+    std::erase(enabledCameras, this);
+}
+
+Camera* Camera::Main() {
+    const std::vector<Camera*> cameras = All();
+    const auto main = std::ranges::find_if(cameras, [](const Camera* camera) { return !camera->TargetTexture; });
+    return main == cameras.end() ? nullptr : *main;
+}
+
+std::vector<Camera*> Camera::All() {
+    std::vector<Camera*> cameras = enabledCameras;
+    std::stable_sort(cameras.begin(), cameras.end(),
+                     [](const Camera* a, const Camera* b) { return a->Depth < b->Depth; });
+    return cameras;
+}
+
+Engine::View Camera::View() const {
+    return {.position = Transform().Position(),
+            .rotation = Transform().Rotation(),
+            .fieldOfView = FieldOfView,
+            .orthographicSize = OrthographicSize,
+            .near = NearClip,
+            .far = FarClip,
+            .clear = ClearFlags,
+            .background = Background,
+            .layers = CullingMask,
+            .target = TargetTexture};
+}
+
+void Camera::Render() {
+    if (Rendering* rendering = Rendering::Current()) rendering->Draw(*this);
+}
+
+}  // namespace Pendra::Engine

@@ -1,0 +1,55 @@
+#include "engine/rendering/Renderer.h"
+
+#include <algorithm>
+
+#include "engine/GameObject.h"
+
+namespace Pendra::Engine {
+
+namespace {
+
+std::vector<Renderer*> enabledRenderers;
+
+}  // namespace
+
+const std::vector<Renderer*>& Renderer::All() {
+    return enabledRenderers;
+}
+
+void Renderer::OnEnable() {
+    enabledRenderers.push_back(this);
+}
+
+void Renderer::OnDisable() {
+    std::erase(enabledRenderers, this);
+}
+
+void Renderer::SetSharedMaterial(Ref<const Engine::Material> value) {
+    material = value;
+    if (value != ownMaterial.get()) ownMaterial.reset();
+}
+
+Engine::Material& Renderer::Material() {
+    if (!ownMaterial) {
+        ownMaterial = std::make_unique<Engine::Material>(DrawnMaterial());
+        material = ownMaterial.get();
+    }
+    return *ownMaterial;
+}
+
+const Engine::Material& Renderer::DefaultMaterial() const {
+    static const Engine::Material lit("Lit");
+    return lit;
+}
+
+DrawItem Renderer::ItemOf(Mesh& mesh, const Matrix& placement) const {
+    return {.mesh = &mesh,
+            .material = &DrawnMaterial(),
+            .placement = placement,
+            .bones = {},
+            .bounds = mesh.Bounds().Transformed(placement),
+            .layer = GameObject().Layer(),
+            .castsShadow = castsShadows};
+}
+
+}  // namespace Pendra::Engine
