@@ -1,11 +1,11 @@
-#include "physics/core/Tree.h"
-
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <random>
 #include <set>
 #include <stdexcept>
+
+#include "physics/core/TreeRefinement.h"
 
 namespace TorvekPhysics::Trees {
 namespace {
@@ -52,6 +52,44 @@ protected:
         boxes[leafIndex] = boxes.back();
         boxes.pop_back();
         return moved;
+    }
+
+    void Build(const std::vector<BoundingBox>& newBoxes) {
+        boxes = newBoxes;
+        tree.Clear();
+        tree.SweepBuild(pool, Buffer<BoundingBox>(boxes.data(), static_cast<int>(boxes.size())));
+    }
+    void Move(int leafIndex, float3 offset) {
+        NodeChild& slot = tree.LeafSlot(leafIndex);
+        boxes[leafIndex] = {slot.Min + offset, slot.Max + offset};
+        slot.Min = boxes[leafIndex].Min;
+        slot.Max = boxes[leafIndex].Max;
+    }
+    // Each pair with the lower leaf first, in order.
+    Pairs SelfOverlaps() const {
+        PairCollector collector;
+        tree.GetSelfOverlaps(collector);
+        return Sorted(collector.pairs);
+    }
+    static Pairs Sorted(Pairs pairs) {
+        for (auto& [a, b] : pairs) {
+            if (a > b) {
+                std::swap(a, b);
+            }
+        }
+        std::sort(pairs.begin(), pairs.end());
+        return pairs;
+    }
+    Pairs ExpectedSelfOverlaps() const {
+        Pairs pairs;
+        for (int a = 0; a < static_cast<int>(boxes.size()); ++a) {
+            for (int b = a + 1; b < static_cast<int>(boxes.size()); ++b) {
+                if (Overlap(BoxLanes::Load(boxes[a]), BoxLanes::Load(boxes[b]))) {
+                    pairs.emplace_back(a, b);
+                }
+            }
+        }
+        return pairs;
     }
 
     // Links, counts and boxes fit together; exact boxes are the merge of what lies below them.
@@ -231,35 +269,21 @@ TEST_F(TreeTest, QueriesAgreeWithBruteForce) {
     std::uniform_real_distribution<float> place(0, 8), direction(-1, 1);
     Tree other(pool, 1);
     std::vector<BoundingBox> otherBoxes;
-    const auto overlap = [](const BoundingBox& a, const BoundingBox& b) {
-        return Overlap(BoxLanes::Load(a), BoxLanes::Load(b));
-    };
     for (int count = 0; count < 150; ++count) {
-        PairCollector self, between;
-        tree.GetSelfOverlaps(self);
+        ASSERT_EQ(SelfOverlaps(), ExpectedSelfOverlaps());
+
+        PairCollector between;
         tree.GetOverlaps(other, between);
-        Pairs expectedSelf, expectedBetween;
+        Pairs expected;
         for (int a = 0; a < count; ++a) {
-            for (int b = a + 1; b < count; ++b) {
-                if (overlap(boxes[a], boxes[b])) {
-                    expectedSelf.emplace_back(a, b);
-                }
-            }
             for (int b = 0; b < static_cast<int>(otherBoxes.size()); ++b) {
-                if (overlap(boxes[a], otherBoxes[b])) {
-                    expectedBetween.emplace_back(a, b);
+                if (Overlap(BoxLanes::Load(boxes[a]), BoxLanes::Load(otherBoxes[b]))) {
+                    expected.emplace_back(a, b);
                 }
             }
         }
-        for (auto& [a, b] : self.pairs) {
-            if (a > b) {
-                std::swap(a, b);
-            }
-        }
-        std::sort(self.pairs.begin(), self.pairs.end());
         std::sort(between.pairs.begin(), between.pairs.end());
-        ASSERT_EQ(self.pairs, expectedSelf);
-        ASSERT_EQ(between.pairs, expectedBetween);
+        ASSERT_EQ(between.pairs, expected);
 
         const float3 from{place(random), place(random), place(random)};
         const float3 along{direction(random), direction(random), direction(random)};
@@ -283,6 +307,126 @@ TEST_F(TreeTest, QueriesAgreeWithBruteForce) {
             other.Add(otherBoxes.back(), pool);
         }
     }
+}
+
+TEST_F(TreeTest, BuildsWhereBothHalvesCostLeast) {
+    EXPECT_THROW(tree.SweepBuild(pool, {}), std::invalid_argument);
+    Build({UnitBox(4)});
+    EXPECT_EQ(tree.NodeCount(), 1);
+    ExpectSound(true);
+    EXPECT_THROW(tree.SweepBuild(pool, Buffer<BoundingBox>(boxes.data(), 1)), std::logic_error);
+
+    Build({UnitBox(20), UnitBox(0), UnitBox(21), UnitBox(1), UnitBox(2)});
+    ExpectSound(true);
+    EXPECT_EQ(tree.Nodes[0].A.LeafCount, 3);
+    EXPECT_EQ(tree.Nodes[0].B.Min.x, 20);
+    EXPECT_EQ(tree.Nodes[0].A.Index, 1);
+
+    Build({UnitBox(0), UnitBox(1), UnitBox(2)});  // both splits cost the same
+    EXPECT_EQ(tree.Nodes[0].A.LeafCount, 2);
+}
+
+// Equal boxes, boxes without a surface, boxes that are no numbers: nothing tells one split from another.
+TEST_F(TreeTest, BuildsHalvesWhereCostsTellNothing) {
+    constexpr float infinity = std::numeric_limits<float>::infinity();
+    const auto build = [&](auto boxAt) {
+        std::vector<BoundingBox> same(20000);
+        for (int i = 0; i < 20000; ++i) {
+            same[i] = boxAt(static_cast<float>(i));
+        }
+        Build(same);
+        int depth = 0;
+        for (int node = tree.Leaves[0].NodeIndex(); node > 0; node = tree.Metanodes[node].Parent) {
+            ++depth;
+        }
+        EXPECT_LT(depth, 20);
+    };
+    build([](float) { return UnitBox(3); });
+    build([](float i) { return BoundingBox({i, 0, 0}, {i, 0, 0}); });
+    build([](float) { return BoundingBox({-infinity, 0, 0}, {infinity, 1, 1}); });
+    tree.RefitAndRefine(pool, 0);
+    EXPECT_EQ(tree.NodeCount(), 19999);
+}
+
+TEST_F(TreeTest, RefinementLeavesOneOrTwoLeavesAlone) {
+    Add(UnitBox(0));
+    tree.RefitAndRefine(pool, 0);
+    Add(UnitBox(3));
+    tree.RefitAndRefine(pool, 0);
+    ExpectSound(true);
+}
+
+TEST_F(TreeTest, RefinementMendsABadTree) {
+    for (int i = 0; i < 2000; ++i) {
+        Add(UnitBox(static_cast<float>(i)));
+    }
+    const auto depthOfLast = [&] {
+        int depth = 0;
+        for (int node = tree.Leaves[1999].NodeIndex(); node > 0; node = tree.Metanodes[node].Parent) {
+            ++depth;
+        }
+        return depth;
+    };
+    EXPECT_GT(depthOfLast(), 256);
+    for (int frame = 0; frame < 200; ++frame) {
+        tree.RefitAndRefine(pool, frame);
+    }
+    ExpectSound(true);
+    EXPECT_LT(depthOfLast(), 40);
+}
+
+class RefinementTest : public TreeTest, public testing::WithParamInterface<int> {};
+
+TEST_P(RefinementTest, MovingBoxesMeetTheSamePairsAsByBruteForce) {
+    Pendra::Physics::GolfThreadDispatcher dispatcher(std::max(1, GetParam()));
+    RefitAndRefineMultithreadedContext context;
+    std::mt19937 random(11);
+    std::uniform_real_distribution<float> place(0, 20), speed(-0.4f, 0.4f);
+    std::vector<float3> velocities;
+    for (int i = 0; i < 1200; ++i) {
+        Add(UnitBox(place(random), place(random), place(random)));
+        velocities.push_back({speed(random), speed(random), speed(random)});
+    }
+    for (int frame = 0; frame < 100; ++frame) {
+        for (int i = 0; i < tree.LeafCount(); ++i) {
+            Move(i, velocities[i]);
+        }
+        if (GetParam() == 0) {
+            tree.RefitAndRefine(pool, frame);
+        } else {
+            context.RefitAndRefine(tree, pool, dispatcher, frame);
+        }
+        ExpectSound(true);
+        ASSERT_EQ(SelfOverlaps(), ExpectedSelfOverlaps());
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(Workers, RefinementTest, testing::Values(0, 1, 8));
+
+// Node indices may differ, since nodes move wherever nobody is at work; the order of the pairs may not.
+TEST(RefitAndRefineMultithreadedContext, WorkersDoNotChangeTheOutcome) {
+    const auto run = [] {
+        Pendra::Physics::GolfThreadDispatcher dispatcher(8);
+        BufferPool pool;
+        Tree tree(pool, 1);
+        RefitAndRefineMultithreadedContext context;
+        std::mt19937 random(2);
+        for (int i = 0; i < 3000; ++i) {
+            const auto place = [&] { return static_cast<float>(random() % 3000) * 0.01f; };
+            const float x = place(), y = place();
+            tree.Add(UnitBox(x, y, place()), pool);
+        }
+        PairCollector collector;
+        for (int frame = 0; frame < 30; ++frame) {
+            for (int i = 0; i < tree.LeafCount(); ++i) {
+                tree.LeafSlot(i).Max.x += 0.001f * static_cast<float>(i % 7);
+            }
+            context.RefitAndRefine(tree, pool, dispatcher, frame);
+            tree.GetSelfOverlaps(collector);
+        }
+        return collector.pairs;
+    };
+    EXPECT_EQ(run(), run());
 }
 
 }  // namespace
