@@ -28,6 +28,10 @@ struct FieldRules {
     bool required = false;
     bool omittedWhenAbsent = false;
     bool enumsAsNumbers = false;
+
+    constexpr bool HasRange() const {
+        return minimum > -std::numeric_limits<double>::infinity() || maximum < std::numeric_limits<double>::infinity();
+    }
 };
 
 template <class Owner, class Value>

@@ -78,7 +78,8 @@ concept OwnJsonForm = requires { sizeof(JsonForm<T>); };
 template <class T>
 concept OwningPointer = requires(T value) {
     typename T::element_type;
-    value.reset(new typename T::element_type);
+    value.reset();
+    value.get();
 };
 template <class T>
 concept Optional = requires(T value) {
@@ -109,7 +110,7 @@ void RefuseNumbersOutside(const JsonValue& json, const T& value, const FieldRule
         if (value) {
             RefuseNumbersOutside(json, *value, rules);
         }
-    } else if constexpr ((ListLike<T> || FixedList<T>) && !std::convertible_to<T, std::string_view>) {
+    } else if constexpr (ListLike<T> || FixedList<T>) {
         for (std::size_t i = 0; i < value.size(); ++i) {
             RefuseNumbersOutside(json[i], value[i], rules);
         }
@@ -124,7 +125,9 @@ void ReadField(const JsonValue& json, Record& record, const Listed& field) {
     }
     if (member) {
         ReadJson(*member, record.*field.member);
-        RefuseNumbersOutside(*member, record.*field.member, field.rules);
+        if (field.rules.HasRange()) {
+            RefuseNumbersOutside(*member, record.*field.member, field.rules);
+        }
     }
 }
 

@@ -54,14 +54,18 @@ struct Level {
 
 struct Shape {
     virtual ~Shape() = default;
+    virtual bool Rolls() const = 0;
     int material = 0;
     static constexpr auto Fields() { return FieldsOf(Field{"material", &Shape::material}); }
 };
 struct Ball : Shape {
+    bool Rolls() const override { return true; }
     float radius = 0;
     static constexpr auto Fields() { return FieldsOf<Shape>(Field{"radius", &Ball::radius}); }
 };
-struct Plane : Shape {};
+struct Plane : Shape {
+    bool Rolls() const override { return false; }
+};
 constexpr auto KindsOf(const Shape*) {
     return Kinds("$type", Kind<Ball>{"Ball"}, Kind<Plane>{"Plane"});
 }
