@@ -1,5 +1,7 @@
 #include "physics/collision/CollisionBatcher.h"
 
+#include "physics/collision/Shapes.h"
+
 namespace TorvekPhysics::CollisionDetection {
 
 CollisionBatcher::CollisionBatcher(BufferPool& pool, const TorvekPhysics::Shapes& shapes,
@@ -10,6 +12,15 @@ CollisionBatcher::CollisionBatcher(BufferPool& pool, const TorvekPhysics::Shapes
       registry(registry),
       batches(std::size_t(registry.Count())),
       minimumBatchIndex(registry.Count()) {}
+
+void CollisionBatcher::Add(TypedIndex shapeIndexA, TypedIndex shapeIndexB, float3 offsetB,
+                           const quaternion& orientationA, const quaternion& orientationB,
+                           const BodyVelocity& velocityA, const BodyVelocity& velocityB, float speculativeMargin,
+                           float maximumExpansion, const PairContinuation& continuation) {
+    AddDirectly(shapeIndexA.Type(), shapeIndexB.Type(), Shapes[shapeIndexA.Type()].GetShapeData(shapeIndexA.Index()),
+                Shapes[shapeIndexB.Type()].GetShapeData(shapeIndexB.Index()), offsetB, orientationA, orientationB,
+                velocityA, velocityB, speculativeMargin, maximumExpansion, continuation);
+}
 
 void CollisionBatcher::AddDirectly(int shapeTypeA, int shapeTypeB, const void* shapeA, const void* shapeB,
                                    float3 offsetB, const quaternion& orientationA, const quaternion& orientationB,

@@ -2,24 +2,10 @@
 #pragma once
 
 #include "physics/collision/Box.h"
-#include "physics/math/Matrix3x3Wide.h"
-#include "physics/math/Vector2Wide.h"
 #include "physics/testers/ManifoldCandidateHelper.h"
+#include "physics/testers/SeparatingAxis.h"
 
 namespace TorvekPhysics::CollisionDetection {
-
-// The axis of least overlap among those tried so far. The first of equals stays.
-template <class Float>
-struct LeastOverlap {
-    Float Depth = Splat<Float>(3.4028235e38f);
-    Vector3Of<Float> Normal{};
-
-    [[gnu::always_inline]] void Try(Float depth, const Vector3Of<Float>& normal) {
-        const IntOf<Float> isLess = depth < Depth;
-        Depth = isLess ? depth : Depth;
-        Normal = ConditionalSelect(isLess, normal, Normal);
-    }
-};
 
 // The face of a box that looks along a normal. Its tangents lie along the box's positive axes.
 template <class Float>
@@ -108,7 +94,7 @@ private:
             const auto along = [&](const Vector3Of<Float>& w) { return Abs(w.*u * normal.X + w.*v * normal.Y); };
             const Float depth = halfA.*u * Abs(normal.X) + halfA.*v * Abs(normal.Y) + half1 * along(other1) +
                                 half2 * along(other2) - along(offsetB);
-            return length < 1e-7f ? Splat<Float>(3.4028235e38f) : depth;  // the edges are parallel
+            return length < 1e-7f ? Splat<Float>(LargestFloat) : depth;  // the edges are parallel
         };
         using Wide = Vector3Of<Float>;
         const Float zero{};
@@ -151,24 +137,6 @@ private:
         return face;
     }
 
-    template <class Float>
-    struct Interval {
-        Float Min, Max;
-    };
-
-    // Where a line stays between two parallel planes, which lie at -halfWidth and +halfWidth: `start` is where it
-    // begins, `slope` how far a unit of its length goes.
-    template <class Float>
-    [[gnu::always_inline]] static Interval<Float> ClipAgainstSlab(Float start, Float slope, Float inverseSlope,
-                                                                  Float halfWidth) {
-        const Float toMin = -halfWidth - start, toMax = halfWidth - start;
-        const Float t0 = toMin * inverseSlope, t1 = toMax * inverseSlope;
-        const Float all = Splat<Float>(3.4028235e38f);
-        const IntOf<Float> isCrossing = Abs(slope) > 1e-15f;
-        const IntOf<Float> isWithin = toMin * toMax <= 0.0f;
-        return {isCrossing ? Min(t0, t1) : (isWithin ? -all : all), isCrossing ? Max(t0, t1) : (isWithin ? all : -all)};
-    }
-
     // B's face edges, cut off where they leave the prism that A's face sweeps along the normal. Walking round B's face,
     // an edge gives the point where the walk enters the prism and the one where it leaves it or turns the corner.
     template <class Float>
@@ -190,17 +158,17 @@ private:
         const auto clipX = [&](Float y) {
             const auto u = ClipAgainstSlab(centerU + slopeYU * y, slopeXU, inverseXU, halfU);
             const auto v = ClipAgainstSlab(centerV + slopeYV * y, slopeXV, inverseXV, halfV);
-            return Interval<Float>{Max(-spanX, Max(u.Min, v.Min)), Min(spanX, Min(u.Max, v.Max))};
+            return IntervalOf<Float>{-spanX, spanX}.Intersect(u.Intersect(v));
         };
         const auto clipY = [&](Float x) {
             const auto u = ClipAgainstSlab(centerU + slopeXU * x, slopeYU, inverseYU, halfU);
             const auto v = ClipAgainstSlab(centerV + slopeXV * x, slopeYV, inverseYV, halfV);
-            return Interval<Float>{Max(-spanY, Max(u.Min, v.Min)), Min(spanY, Min(u.Max, v.Max))};
+            return IntervalOf<Float>{-spanY, spanY}.Intersect(u.Intersect(v));
         };
-        const auto enters = [&](const Interval<Float>& edge, Float at, Float span) {
+        const auto enters = [&](const IntervalOf<Float>& edge, Float at, Float span) {
             return (edge.Max - edge.Min > epsilon) & (Abs(at) < span);
         };
-        const auto leaves = [&](const Interval<Float>& edge, Float at, Float span) {
+        const auto leaves = [&](const IntervalOf<Float>& edge, Float at, Float span) {
             return (edge.Max >= edge.Min) & (Abs(at) <= span);
         };
 
@@ -208,16 +176,16 @@ private:
         const IntOf<Float> idX0 = normalId + xId * 2 + yId, idX1 = idX0 + yId * 2;
         const IntOf<Float> idY0 = normalId + yId * 2 + xId, idY1 = idY0 + xId * 2;
 
-        const Interval<Float> x0 = clipX(-spanY);
+        const IntervalOf<Float> x0 = clipX(-spanY);
         candidates.Add(x0.Min, -spanY, idX0, enters(x0, x0.Min, spanX));
         candidates.Add(x0.Max, -spanY, idX0 + 64, leaves(x0, x0.Max, spanX));
-        const Interval<Float> y1 = clipY(spanX);
+        const IntervalOf<Float> y1 = clipY(spanX);
         candidates.Add(spanX, y1.Min, idY1, enters(y1, y1.Min, spanY));
         candidates.Add(spanX, y1.Max, idY1 + 64, leaves(y1, y1.Max, spanY));
-        const Interval<Float> x1 = clipX(spanY);
+        const IntervalOf<Float> x1 = clipX(spanY);
         candidates.Add(x1.Max, spanY, idX1, enters(x1, x1.Max, spanX));
         candidates.Add(x1.Min, spanY, idX1 + 64, leaves(x1, x1.Min, spanX));
-        const Interval<Float> y0 = clipY(-spanX);
+        const IntervalOf<Float> y0 = clipY(-spanX);
         candidates.Add(-spanX, y0.Max, idY0, enters(y0, y0.Max, spanY));
         candidates.Add(-spanX, y0.Min, idY0 + 64, leaves(y0, y0.Min, spanY));
     }
@@ -229,7 +197,7 @@ private:
                                                          const Vector3Of<Float>& faceCenterAToB,
                                                          Candidates<Float>& candidates) {
         const Float normalDot = Dot(faceB.Normal, normal);
-        const Float inverseDot = Abs(normalDot) > 1e-10f ? 1.0f / normalDot : Splat<Float>(3.4028235e38f);
+        const Float inverseDot = Abs(normalDot) > 1e-10f ? 1.0f / normalDot : Splat<Float>(LargestFloat);
 
         // Projecting is linear, so A's centre and tangents are enough.
         const auto project = [&](const Vector3Of<Float>& v) {

@@ -6,8 +6,13 @@
 namespace TorvekPhysics::CollisionDetection {
 
 struct ConvexPairTests {
-    ConvexPairTest<SphereIncludingPair> SphereTriangle = nullptr;
-    ConvexPairTest<FliplessPair> BoxBox = nullptr;
+    ConvexPairTest<SpherePair> SphereSphere;
+    ConvexPairTest<SphereIncludingPair> SphereCapsule, SphereBox, SphereTriangle, SphereCylinder;
+    ConvexPairTest<FliplessPair> CapsuleCapsule;
+    ConvexPairTest<CollisionPair> CapsuleBox, CapsuleTriangle;
+    ConvexPairTest<FliplessPair> BoxBox;
+    ConvexPairTest<CollisionPair> BoxTriangle;
+    ConvexPairTest<FliplessPair> TriangleTriangle;
 };
 
 const ConvexPairTests& GetConvexPairTestsInFourLanes();
