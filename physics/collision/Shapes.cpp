@@ -4,12 +4,13 @@
 
 #include "physics/collision/Box.h"
 #include "physics/collision/Capsule.h"
+#include "physics/collision/Compound.h"
+#include "physics/collision/ConvexHull.h"
 #include "physics/collision/Cylinder.h"
+#include "physics/collision/Mesh.h"
 #include "physics/collision/Sphere.h"
 #include "physics/collision/Triangle.h"
-#if __has_include("physics/core/BoundingBoxBatcher.h")
 #include "physics/core/BoundingBoxBatcher.h"
-#endif
 
 namespace TorvekPhysics {
 
@@ -19,17 +20,22 @@ ShapeBounds ShapeBatch::ComputeBounds(int, quaternion) const {
         "only ever be called on convexes.");
 }
 
+namespace {
+
+BoundingBox MovedBy(float3 offset, const BoundingBox& box) {
+    return {box.Min + offset, box.Max + offset};
+}
+
+}  // namespace
+
 template <IConvexShape TShape>
-void ConvexShapeBatch<TShape>::ComputeBounds([[maybe_unused]] BoundingBoxBatcher& batcher) const {
-#if __has_include("physics/core/BoundingBoxBatcher.h")
+void ConvexShapeBatch<TShape>::ComputeBounds(BoundingBoxBatcher& batcher) const {
     batcher.ExecuteConvexBatch<typename TShape::template Wide<float4>>(*this);
-#endif
 }
 
 template <IConvexShape TShape>
 BoundingBox ConvexShapeBatch<TShape>::ComputeBounds(int shapeIndex, const RigidPose& pose) const {
-    const BoundingBox bounds = (*this)[shapeIndex].ComputeBounds(pose.Orientation);
-    return {bounds.Min + pose.Position, bounds.Max + pose.Position};
+    return MovedBy(pose.Position, (*this)[shapeIndex].ComputeBounds(pose.Orientation));
 }
 
 template <IConvexShape TShape>
@@ -45,11 +51,49 @@ void ConvexShapeBatch<TShape>::RayTest(int shapeIndex, const RigidPose& pose, co
     if (hit && hit->T <= maximumT) hitHandler.OnRayHit(ray, maximumT, hit->T, hit->Normal, 0);
 }
 
+template <class TShape>
+void CompoundShapeBatch<TShape>::ComputeBounds(BoundingBoxBatcher& batcher) const {
+    batcher.ExecuteCompoundBatch(*this);
+}
+
+template <class TShape>
+BoundingBox CompoundShapeBatch<TShape>::ComputeBounds(int shapeIndex, const RigidPose& pose) const {
+    return MovedBy(pose.Position, (*this)[shapeIndex].ComputeBounds(pose.Orientation, shapeBatches));
+}
+
+template <class TShape>
+void CompoundShapeBatch<TShape>::RayTest(int shapeIndex, const RigidPose& pose, const RayData& ray, float& maximumT,
+                                         IShapeRayHitHandler& hitHandler) const {
+    (*this)[shapeIndex].RayTest(pose, ray, maximumT, shapeBatches, hitHandler);
+}
+
+template <class TShape>
+void HomogeneousCompoundShapeBatch<TShape>::ComputeBounds(BoundingBoxBatcher& batcher) const {
+    batcher.ExecuteHomogeneousCompoundBatch(*this);
+}
+
+template <class TShape>
+BoundingBox HomogeneousCompoundShapeBatch<TShape>::ComputeBounds(int shapeIndex, const RigidPose& pose) const {
+    return MovedBy(pose.Position, (*this)[shapeIndex].ComputeBounds(pose.Orientation));
+}
+
+template <class TShape>
+void HomogeneousCompoundShapeBatch<TShape>::RayTest(int shapeIndex, const RigidPose& pose, const RayData& ray,
+                                                    float& maximumT, IShapeRayHitHandler& hitHandler) const {
+    (*this)[shapeIndex].RayTest(pose, ray, maximumT, hitHandler);
+}
+
 namespace {
 
-template <IConvexShape TShape>
-std::unique_ptr<ShapeBatchOf<TShape>> CreateShapeBatch(BufferPool& pool, int initialCapacity) {
-    return std::make_unique<ConvexShapeBatch<TShape>>(pool, initialCapacity);
+template <class TShape>
+std::unique_ptr<ShapeBatch> CreateShapeBatch(BufferPool& pool, int initialCapacity, const Shapes& shapes) {
+    if constexpr (IConvexShape<TShape>) {
+        return std::make_unique<ConvexShapeBatch<TShape>>(pool, initialCapacity);
+    } else if constexpr (std::derived_from<TShape, Compound>) {
+        return std::make_unique<CompoundShapeBatch<TShape>>(pool, initialCapacity, shapes);
+    } else {
+        return std::make_unique<HomogeneousCompoundShapeBatch<TShape>>(pool, initialCapacity);
+    }
 }
 
 }  // namespace
@@ -58,7 +102,7 @@ template <class TShape>
 TypedIndex Shapes::Add(const TShape& shape) {
     std::unique_ptr<ShapeBatch>& batch = batches[TShape::TypeId];
     if (!batch) {
-        batch = CreateShapeBatch<TShape>(pool, InitialCapacityPerTypeBatch);
+        batch = CreateShapeBatch<TShape>(pool, InitialCapacityPerTypeBatch, *this);
         registeredTypeSpan = std::max(registeredTypeSpan, TShape::TypeId + 1);
     }
     return {TShape::TypeId, static_cast<ShapeBatchOf<TShape>&>(*batch).Add(shape)};
@@ -69,6 +113,10 @@ template TypedIndex Shapes::Add(const Capsule&);
 template TypedIndex Shapes::Add(const Box&);
 template TypedIndex Shapes::Add(const Triangle&);
 template TypedIndex Shapes::Add(const Cylinder&);
+template TypedIndex Shapes::Add(const ConvexHull&);
+template TypedIndex Shapes::Add(const Compound&);
+template TypedIndex Shapes::Add(const BigCompound&);
+template TypedIndex Shapes::Add(const Mesh&);
 
 void Shapes::Clear() {
     for (const std::unique_ptr<ShapeBatch>& batch : batches) {

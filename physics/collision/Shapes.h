@@ -12,6 +12,7 @@
 namespace TorvekPhysics {
 
 class BoundingBoxBatcher;
+class Shapes;
 
 using TorvekUtilities::Memory::Buffer;
 using TorvekUtilities::Memory::BufferPool;
@@ -98,6 +99,37 @@ public:
     void ComputeBounds(BoundingBoxBatcher& batcher) const override;
     BoundingBox ComputeBounds(int shapeIndex, const RigidPose& pose) const override;
     ShapeBounds ComputeBounds(int shapeIndex, quaternion orientation) const override;
+    void RayTest(int shapeIndex, const RigidPose& pose, const RayData& ray, float& maximumT,
+                 IShapeRayHitHandler& hitHandler) const override;
+};
+
+// Compound and BigCompound, which reach their children's shapes through the registry.
+template <class TShape>
+class CompoundShapeBatch final : public ShapeBatchOf<TShape> {
+public:
+    CompoundShapeBatch(BufferPool& pool, int initialShapeCount, const Shapes& shapeBatches)
+        : ShapeBatchOf<TShape>(pool, initialShapeCount, true), shapeBatches(shapeBatches) {}
+
+    using ShapeBatch::ComputeBounds;
+    void ComputeBounds(BoundingBoxBatcher& batcher) const override;
+    BoundingBox ComputeBounds(int shapeIndex, const RigidPose& pose) const override;
+    void RayTest(int shapeIndex, const RigidPose& pose, const RayData& ray, float& maximumT,
+                 IShapeRayHitHandler& hitHandler) const override;
+
+private:
+    const Shapes& shapeBatches;
+};
+
+// Mesh, whose children are all of one type and its own.
+template <class TShape>
+class HomogeneousCompoundShapeBatch final : public ShapeBatchOf<TShape> {
+public:
+    HomogeneousCompoundShapeBatch(BufferPool& pool, int initialShapeCount)
+        : ShapeBatchOf<TShape>(pool, initialShapeCount, true) {}
+
+    using ShapeBatch::ComputeBounds;
+    void ComputeBounds(BoundingBoxBatcher& batcher) const override;
+    BoundingBox ComputeBounds(int shapeIndex, const RigidPose& pose) const override;
     void RayTest(int shapeIndex, const RigidPose& pose, const RayData& ray, float& maximumT,
                  IShapeRayHitHandler& hitHandler) const override;
 };

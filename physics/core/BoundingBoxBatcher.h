@@ -44,6 +44,7 @@ public:
 
     // The boxes must hold the bodies for so long.
     void SetTimestep(float value) { dt = value; }
+    float Timestep() const { return dt; }
 
     // Nothing happens without a shape.
     void Add(int bodyIndex, const RigidPose& pose, const BodyVelocity& velocity, const Collidable& collidable) {
@@ -156,7 +157,8 @@ void BoundingBoxBatcher::ExecuteHomogeneousCompoundBatch(const HomogeneousCompou
     Batch& batch = batches[shapeBatch.TypeId];
     for (int i = 0; i < batch.Count; ++i) {
         const BoundingBoxInstance& instance = batch.Instances[i];
-        auto [min, max] = shapeBatch[instance.ShapeIndex].ComputeBounds(instance.Pose.Orientation);
+        const BoundingBox bounds = shapeBatch[instance.ShapeIndex].ComputeBounds(instance.Pose.Orientation);
+        float3 min = bounds.Min, max = bounds.Max;
 
         // Nothing is farther from the centre than the corners of the box, nor nearer than its nearest face.
         const float3 low{std::abs(min.x), std::abs(min.y), std::abs(min.z)};

@@ -30,16 +30,20 @@ constexpr int GetBundleCount(int elementCount) {
 namespace GatherScatter {
 
 // One lane to read or write.
-[[gnu::always_inline]] inline float& Get(float4& vector, int index) {
+template <FloatLanes Float>
+[[gnu::always_inline]] inline float& Get(Float& vector, int index) {
     return reinterpret_cast<float*>(&vector)[index];
 }
-[[gnu::always_inline]] inline const float& Get(const float4& vector, int index) {
+template <FloatLanes Float>
+[[gnu::always_inline]] inline const float& Get(const Float& vector, int index) {
     return reinterpret_cast<const float*>(&vector)[index];
 }
-[[gnu::always_inline]] inline int& Get(int4& vector, int index) {
+template <IntLanes Int>
+[[gnu::always_inline]] inline int& Get(Int& vector, int index) {
     return reinterpret_cast<int*>(&vector)[index];
 }
-[[gnu::always_inline]] inline const int& Get(const int4& vector, int index) {
+template <IntLanes Int>
+[[gnu::always_inline]] inline const int& Get(const Int& vector, int index) {
     return reinterpret_cast<const int*>(&vector)[index];
 }
 

@@ -113,20 +113,24 @@ template <class Float = float4>
     return {Splat(source.X[slotIndex]), Splat(source.Y[slotIndex]), Splat(source.Z[slotIndex]),
             Splat(source.W[slotIndex])};
 }
-[[gnu::always_inline]] inline quaternion ReadSlot(const QuaternionWide& wide, int slotIndex) {
+template <class Float>
+[[gnu::always_inline]] inline quaternion ReadSlot(const QuaternionOf<Float>& wide, int slotIndex) {
     return {GatherScatter::Get(wide.X, slotIndex), GatherScatter::Get(wide.Y, slotIndex),
             GatherScatter::Get(wide.Z, slotIndex), GatherScatter::Get(wide.W, slotIndex)};
 }
-[[gnu::always_inline]] inline void WriteSlot(quaternion source, int slotIndex, QuaternionWide& target) {
+template <class Float>
+[[gnu::always_inline]] inline void WriteSlot(quaternion source, int slotIndex, QuaternionOf<Float>& target) {
     GatherScatter::Get(target.X, slotIndex) = source.x;
     GatherScatter::Get(target.Y, slotIndex) = source.y;
     GatherScatter::Get(target.Z, slotIndex) = source.z;
     GatherScatter::Get(target.W, slotIndex) = source.w;
 }
-[[gnu::always_inline]] inline quaternion ReadFirst(const QuaternionWide& source) {
+template <class Float>
+[[gnu::always_inline]] inline quaternion ReadFirst(const QuaternionOf<Float>& source) {
     return {source.X[0], source.Y[0], source.Z[0], source.W[0]};
 }
-[[gnu::always_inline]] inline void WriteFirst(quaternion source, QuaternionWide& target) {
+template <class Float>
+[[gnu::always_inline]] inline void WriteFirst(quaternion source, QuaternionOf<Float>& target) {
     WriteSlot(source, 0, target);
 }
 

@@ -144,19 +144,23 @@ template <class Float = float4>
     return {Splat(source.X[slotIndex]), Splat(source.Y[slotIndex]), Splat(source.Z[slotIndex])};
 }
 
-[[gnu::always_inline]] inline float3 ReadSlot(const Vector3Wide& wide, int slotIndex) {
+template <class Float>
+[[gnu::always_inline]] inline float3 ReadSlot(const Vector3Of<Float>& wide, int slotIndex) {
     return {GatherScatter::Get(wide.X, slotIndex), GatherScatter::Get(wide.Y, slotIndex),
             GatherScatter::Get(wide.Z, slotIndex)};
 }
-[[gnu::always_inline]] inline void WriteSlot(float3 source, int slotIndex, Vector3Wide& target) {
+template <class Float>
+[[gnu::always_inline]] inline void WriteSlot(float3 source, int slotIndex, Vector3Of<Float>& target) {
     GatherScatter::Get(target.X, slotIndex) = source.x;
     GatherScatter::Get(target.Y, slotIndex) = source.y;
     GatherScatter::Get(target.Z, slotIndex) = source.z;
 }
-[[gnu::always_inline]] inline float3 ReadFirst(const Vector3Wide& source) {
+template <class Float>
+[[gnu::always_inline]] inline float3 ReadFirst(const Vector3Of<Float>& source) {
     return {source.X[0], source.Y[0], source.Z[0]};
 }
-[[gnu::always_inline]] inline void WriteFirst(float3 source, Vector3Wide& target) {
+template <class Float>
+[[gnu::always_inline]] inline void WriteFirst(float3 source, Vector3Of<Float>& target) {
     WriteSlot(source, 0, target);
 }
 [[gnu::always_inline]] inline void CopySlot(const Vector3Wide& source, int sourceSlotIndex, Vector3Wide& target,
