@@ -194,7 +194,7 @@ struct TestTriangle {
         Normal = Normalize(Vector3Wide{{face.x, edgeAB.x, edgeBC.x, edgeCA.x},
                                        {face.y, edgeAB.y, edgeBC.y, edgeCA.y},
                                        {face.z, edgeAB.z, edgeBC.z, edgeCA.z}});
-        Anchor = {{a.x, a.x, b.x, c.x}, {a.y, a.y, b.y, c.y}, {a.z, a.z, b.z, c.z}};
+        Anchor = Vector3Wide{{a.x, a.x, b.x, c.x}, {a.y, a.y, b.y, c.y}, {a.z, a.z, b.z, c.z}};
     }
 
     // Whether a contact on this triangle has a normal that the triangle's surface can't give it.

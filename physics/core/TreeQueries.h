@@ -94,7 +94,8 @@ void Tree::RayCast(int nodeIndex, TreeRay& treeRay, const RayData& rayData, Trav
 
 template <IRayLeafTester Tester>
 void Tree::RayCast(TreeRay& treeRay, const RayData& rayData, Tester& leafTester) const {
-    Traverse<false>(treeRay, {}, [&](int leafIndex) { leafTester.TestLeaf(leafIndex, rayData, treeRay.MaximumT); });
+    Traverse<false>(treeRay, float4{},
+                    [&](int leafIndex) { leafTester.TestLeaf(leafIndex, rayData, treeRay.MaximumT); });
 }
 
 template <IRayLeafTester Tester>
