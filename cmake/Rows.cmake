@@ -33,7 +33,7 @@ endif()
 
 # add_row(NAME FOLDERS folder... [USES row...] [PACKAGES target...])
 # The library NAME of all sources in the folders, and for each folder with a tests/ a program FOLDER_tests.
-# Sources named *Avx2.cpp are built for processors with AVX2; whoever calls them asks the processor first.
+# Sources named *Avx2.cpp and *Avx512.cpp are built for processors with these; whoever calls them asks first.
 function(add_row name)
     cmake_parse_arguments(ROW "" "" "FOLDERS;USES;PACKAGES" ${ARGN})
 
@@ -44,6 +44,10 @@ function(add_row name)
         set(avx2_sources ${sources})
         list(FILTER avx2_sources INCLUDE REGEX "Avx2\\.cpp$")
         set_source_files_properties(${avx2_sources} PROPERTIES COMPILE_OPTIONS -mavx2)
+        set(avx512_sources ${sources})
+        list(FILTER avx512_sources INCLUDE REGEX "Avx512\\.cpp$")
+        set_source_files_properties(${avx512_sources} PROPERTIES
+                                    COMPILE_OPTIONS "-mavx512f;-mavx512vl;-mavx512dq;-mavx512bw")
     endif()
 
     if(sources)

@@ -21,11 +21,14 @@ using uint4 = std::uint32_t __attribute__((vector_size(16)));
 // Two bundles of four side by side.
 using float8 = float __attribute__((vector_size(32)));
 using int8 = std::int32_t __attribute__((vector_size(32)));
+// And four.
+using float16 = float __attribute__((vector_size(64)));
+using int16 = std::int32_t __attribute__((vector_size(64)));
 
 template <class Lanes>
-concept FloatLanes = std::same_as<Lanes, float4> || std::same_as<Lanes, float8>;
+concept FloatLanes = std::same_as<Lanes, float4> || std::same_as<Lanes, float8> || std::same_as<Lanes, float16>;
 template <class Lanes>
-concept IntLanes = std::same_as<Lanes, int4> || std::same_as<Lanes, int8>;
+concept IntLanes = std::same_as<Lanes, int4> || std::same_as<Lanes, int8> || std::same_as<Lanes, int16>;
 
 // The mask, or the integers, that go with a float vector.
 template <FloatLanes Float>
@@ -45,8 +48,11 @@ template <class Lanes, class Number>
 [[gnu::always_inline]] constexpr Lanes Splat(Number value) {
     if constexpr (LaneCount<Lanes> == 4) {
         return Lanes{value, value, value, value};
-    } else {
+    } else if constexpr (LaneCount<Lanes> == 8) {
         return Lanes{value, value, value, value, value, value, value, value};
+    } else {
+        return Lanes{value, value, value, value, value, value, value, value,
+                     value, value, value, value, value, value, value, value};
     }
 }
 
@@ -58,6 +64,15 @@ template <class Lanes, class Number>
 }
 [[gnu::always_inline]] inline float8 Join(float4 low, float4 high) {
     return __builtin_shufflevector(low, high, 0, 1, 2, 3, 4, 5, 6, 7);
+}
+[[gnu::always_inline]] inline float8 LowHalf(float16 value) {
+    return __builtin_shufflevector(value, value, 0, 1, 2, 3, 4, 5, 6, 7);
+}
+[[gnu::always_inline]] inline float8 HighHalf(float16 value) {
+    return __builtin_shufflevector(value, value, 8, 9, 10, 11, 12, 13, 14, 15);
+}
+[[gnu::always_inline]] inline float16 Join(float8 low, float8 high) {
+    return __builtin_shufflevector(low, high, 0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15);
 }
 
 // The bits of one kind of lane read as another.
@@ -125,6 +140,13 @@ template <FloatLanes Float>
     return Join(Sqrt(LowHalf(value)), Sqrt(HighHalf(value)));
 #endif
 }
+[[gnu::always_inline]] inline float16 Sqrt(float16 value) {
+#if defined(__AVX512F__)
+    return _mm512_sqrt_ps(value);
+#else
+    return Join(Sqrt(LowHalf(value)), Sqrt(HighHalf(value)));
+#endif
+}
 
 // Towards minus infinity.
 [[gnu::always_inline]] inline float4 Floor(float4 value) {
@@ -181,4 +203,15 @@ template <IntLanes Int>
     b = __builtin_shufflevector(lowAB, lowCD, 2, 3, 10, 11, 6, 7, 14, 15);
     c = __builtin_shufflevector(highAB, highCD, 0, 1, 8, 9, 4, 5, 12, 13);
     d = __builtin_shufflevector(highAB, highCD, 2, 3, 10, 11, 6, 7, 14, 15);
+}
+// Each quarter of sixteen lanes by itself.
+[[gnu::always_inline]] inline void Transpose(float16& a, float16& b, float16& c, float16& d) {
+    const float16 lowAB = __builtin_shufflevector(a, b, 0, 16, 1, 17, 4, 20, 5, 21, 8, 24, 9, 25, 12, 28, 13, 29);
+    const float16 lowCD = __builtin_shufflevector(c, d, 0, 16, 1, 17, 4, 20, 5, 21, 8, 24, 9, 25, 12, 28, 13, 29);
+    const float16 highAB = __builtin_shufflevector(a, b, 2, 18, 3, 19, 6, 22, 7, 23, 10, 26, 11, 27, 14, 30, 15, 31);
+    const float16 highCD = __builtin_shufflevector(c, d, 2, 18, 3, 19, 6, 22, 7, 23, 10, 26, 11, 27, 14, 30, 15, 31);
+    a = __builtin_shufflevector(lowAB, lowCD, 0, 1, 16, 17, 4, 5, 20, 21, 8, 9, 24, 25, 12, 13, 28, 29);
+    b = __builtin_shufflevector(lowAB, lowCD, 2, 3, 18, 19, 6, 7, 22, 23, 10, 11, 26, 27, 14, 15, 30, 31);
+    c = __builtin_shufflevector(highAB, highCD, 0, 1, 16, 17, 4, 5, 20, 21, 8, 9, 24, 25, 12, 13, 28, 29);
+    d = __builtin_shufflevector(highAB, highCD, 2, 3, 18, 19, 6, 7, 22, 23, 10, 11, 26, 27, 14, 15, 30, 31);
 }

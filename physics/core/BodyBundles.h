@@ -66,7 +66,10 @@ template <class Float>
     Words<Float> words;
     for (int row = 0; row < 2; ++row) {
         for (int i = 0; i < 4; ++i) {
-            if constexpr (LaneCount<Float> == 8) {
+            if constexpr (LaneCount<Float> == 16) {
+                words.At[4 * row + i] = Join(Join(LoadRow(records[i], row), LoadRow(records[i + 4], row)),
+                                             Join(LoadRow(records[i + 8], row), LoadRow(records[i + 12], row)));
+            } else if constexpr (LaneCount<Float> == 8) {
                 words.At[4 * row + i] = Join(LoadRow(records[i], row), LoadRow(records[i + 4], row));
             } else {
                 words.At[4 * row + i] = LoadRow(records[i], row);
@@ -98,7 +101,10 @@ template <class Float>
         Float* const columns = words.At + 4 * row;
         Transpose(columns[0], columns[1], columns[2], columns[3]);
         for (int i = 0; i < LaneCount<Float> && i < count; ++i) {
-            if constexpr (LaneCount<Float> == 8) {
+            if constexpr (LaneCount<Float> == 16) {
+                const float8 half = i < 8 ? LowHalf(columns[i & 3]) : HighHalf(columns[i & 3]);
+                StoreRow((i & 4) == 0 ? LowHalf(half) : HighHalf(half), records[i], row);
+            } else if constexpr (LaneCount<Float> == 8) {
                 StoreRow(i < 4 ? LowHalf(columns[i & 3]) : HighHalf(columns[i & 3]), records[i], row);
             } else {
                 StoreRow(columns[i], records[i], row);
