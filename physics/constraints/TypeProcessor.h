@@ -45,6 +45,9 @@ struct SolverBodies {
 
 namespace Constraints {
 
+// How many bundles the loops may take at once; with AVX-512 it is sixteen constraints.
+inline constexpr int MaximumBundlesAtOnce = 4;
+
 // The 4-lane values in one bundle of each buffer.
 struct BundleLayout {
     int BodyReferences;  // as many as the constraint has bodies, 1 to 4
@@ -53,14 +56,44 @@ struct BundleLayout {
     int Projection;
 };
 
-// One object for each constraint type, without state. What moves constraints about knows nothing but the layout;
-// the loops are written once as templates and called for a range of bundles, which starts at an even bundle, since
-// they may take two at a time.
+// The loops that solve a range of bundles of one constraint type, written once as templates (BundleLoops.h). A range
+// starts at a multiple of MaximumBundlesAtOnce. In a step comes Prestep, then WarmStart, then SolveIteration once for
+// each iteration.
+class SolveLoops {
+public:
+    virtual void Prestep(TypeBatch& typeBatch, const SolverBodies& bodies, float dt, int startBundle,
+                         int exclusiveEndBundle) const = 0;
+    virtual void WarmStart(TypeBatch& typeBatch, const SolverBodies& bodies, int startBundle,
+                           int exclusiveEndBundle) const = 0;
+    virtual void SolveIteration(TypeBatch& typeBatch, const SolverBodies& bodies, int startBundle,
+                                int exclusiveEndBundle) const = 0;
+
+    // The same for the fallback batch, whose constraints share bodies: each sees a body lighter by the number of
+    // constraints on it, and writes velocities to the results instead of to the bodies.
+    virtual void JacobiPrestep(TypeBatch& typeBatch, const SolverBodies& bodies, const FallbackBatch& jacobiBatch,
+                               float dt, int startBundle, int exclusiveEndBundle) const = 0;
+    virtual void JacobiWarmStart(TypeBatch& typeBatch, const SolverBodies& bodies,
+                                 const FallbackTypeBatchResults& results, int startBundle,
+                                 int exclusiveEndBundle) const = 0;
+    virtual void JacobiSolveIteration(TypeBatch& typeBatch, const SolverBodies& bodies,
+                                      const FallbackTypeBatchResults& results, int startBundle,
+                                      int exclusiveEndBundle) const = 0;
+
+    // Moves the depths of contacts on with their bodies; other types have nothing to move.
+    virtual void IncrementallyUpdateContactData(TypeBatch& typeBatch, const SolverBodies& bodies, float dt,
+                                                int startBundle, int exclusiveEndBundle) const = 0;
+
+protected:
+    ~SolveLoops() = default;
+};
+
+// One object for each constraint type, without state. All that moves constraints about knows nothing but the layout.
 class TypeProcessor {
 public:
-    // The name is that of the constraint type's description.
-    constexpr TypeProcessor(std::string_view name, int typeId, const BundleLayout& layout)
-        : name(name), typeId(typeId), layout(layout) {}
+    // The name is that of the description. The loops for few constraints serve type batches of a single bundle.
+    constexpr TypeProcessor(std::string_view name, int typeId, const BundleLayout& layout, const SolveLoops& loops,
+                            const SolveLoops& loopsForFew)
+        : name(name), typeId(typeId), layout(layout), loops(loops), loopsForFew(loopsForFew) {}
     TypeProcessor(const TypeProcessor&) = delete;
     TypeProcessor& operator=(const TypeProcessor&) = delete;
 
@@ -69,6 +102,10 @@ public:
     int BodiesPerConstraint() const { return layout.BodyReferences; }
     int ConstrainedDegreesOfFreedom() const { return layout.AccumulatedImpulses; }
     const BundleLayout& Layout() const { return layout; }
+    // The same from the prestep to the last iteration of a step.
+    const SolveLoops& Loops(const TypeBatch& typeBatch) const {
+        return typeBatch.ConstraintCount <= 4 ? loopsForFew : loops;
+    }
 
     void Initialize(TypeBatch& typeBatch, int initialCapacity, TorvekUtilities::Memory::BufferPool& pool) const;
     // Never below what the type batch holds.
@@ -82,13 +119,15 @@ public:
                 TorvekUtilities::Memory::Buffer<ConstraintLocation>& handlesToConstraints) const;
     // Moves an active constraint to another active batch, with its handle, data and impulses.
     void TransferConstraint(TypeBatch& typeBatch, int sourceBatchIndex, int indexInTypeBatch, Solver& solver,
-                            Bodies& bodies, int targetBatchIndex) const;
+                            const Bodies& bodies, int targetBatchIndex) const;
 
     // Writes the constraint's body references in its own order of bodies and returns how many they are.
     int EnumerateConnectedBodyIndices(const TypeBatch& typeBatch, int indexInTypeBatch, int (&references)[4]) const;
     void UpdateForBodyMemoryMove(TypeBatch& typeBatch, int indexInTypeBatch, int bodyIndexInConstraint,
                                  int newBodyLocation) const;
 
+    // Prestep data and impulses; body references and handles stay.
+    void CopyConstraint(const TypeBatch& source, int sourceIndex, const TypeBatch& target, int targetIndex) const;
     // Into slots startIndex up to endIndex of a sleeping type batch, whose bodies are named by handle.
     void GatherActiveConstraints(const Bodies& bodies, const Solver& solver,
                                  const TorvekUtilities::Memory::Buffer<ConstraintHandle>& sourceHandles, int startIndex,
@@ -99,35 +138,12 @@ public:
     void AddWakingBodyHandlesToBatchReferences(
         const TypeBatch& typeBatch, TorvekUtilities::Collections::IndexSet& targetBatchReferencedHandles) const;
 
-    // The solve of one step, in this order, with SolveIteration once for each iteration.
-    virtual void Prestep(TypeBatch& typeBatch, const SolverBodies& bodies, float dt, int startBundle,
-                         int exclusiveEndBundle) const = 0;
-    virtual void WarmStart(TypeBatch& typeBatch, const SolverBodies& bodies, int startBundle,
-                           int exclusiveEndBundle) const = 0;
-    virtual void SolveIteration(TypeBatch& typeBatch, const SolverBodies& bodies, int startBundle,
-                                int exclusiveEndBundle) const = 0;
-
-    // The same for the fallback batch, whose constraints share bodies: each sees a body lighter by the number of
-    // constraints on it, and writes velocities to the results instead of to the bodies.
-    virtual void JacobiPrestep(TypeBatch& typeBatch, const SolverBodies& bodies, const FallbackBatch& jacobiBatch,
-                               float dt, int startBundle, int exclusiveEndBundle) const = 0;
-    virtual void JacobiWarmStart(TypeBatch& typeBatch, const SolverBodies& bodies, FallbackTypeBatchResults& results,
-                                 int startBundle, int exclusiveEndBundle) const = 0;
-    virtual void JacobiSolveIteration(TypeBatch& typeBatch, const SolverBodies& bodies,
-                                      FallbackTypeBatchResults& results, int startBundle,
-                                      int exclusiveEndBundle) const = 0;
-
-    // Moves the depths of contacts on with their bodies, where there are contacts.
-    virtual void IncrementallyUpdateContactData(TypeBatch&, const SolverBodies&, float /*dt*/, int /*startBundle*/,
-                                                int /*exclusiveEndBundle*/) const {}
-
-protected:
-    ~TypeProcessor() = default;
-
 private:
     std::string_view name;
     int typeId;
     BundleLayout layout;
+    const SolveLoops& loops;
+    const SolveLoops& loopsForFew;
 };
 
 }  // namespace Constraints
