@@ -73,8 +73,8 @@ struct FallbackBatch {
     // How many fallback constraints hold the body, which must be here.
     float GetJacobiScaleForBody(int bodyReference) const;
     // Gives the bodies of entries start up to exclusiveEnd their mean velocity.
-    void ScatterVelocities(Bodies& bodies, const Solver& solver, const Buffer<FallbackTypeBatchResults>& velocities,
-                           int start, int exclusiveEnd) const;
+    void ScatterVelocities(const Bodies& bodies, const Solver& solver,
+                           const Buffer<FallbackTypeBatchResults>& velocities, int start, int exclusiveEnd) const;
 
     void UpdateForBodyMemoryMove(int originalBodyIndex, int newBodyLocation);
     void UpdateForBodyMemorySwap(int a, int b);
@@ -84,6 +84,7 @@ struct FallbackBatch {
     void Dispose(BufferPool& pool);
 
 private:
+    void RemoveBody(int tableIndex, int elementIndex, QuickList<int>& allocationIdsToFree);
     void AddReference(int bodyReference, FallbackReference reference, int minimumReferenceCapacity, BufferPool& pool);
 };
 

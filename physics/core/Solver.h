@@ -11,7 +11,6 @@ namespace TorvekPhysics {
 
 using TorvekUtilities::Memory::IdPool;
 
-class IslandAwakener;
 class IThreadDispatcher;
 
 class Solver {
@@ -30,19 +29,15 @@ public:
     Solver(const Solver&) = delete;
     Solver& operator=(const Solver&) = delete;
 
-    // Null in a world that never sleeps.
-    void SetAwakener(IslandAwakener* value) { awakener = value; }
-
     // Throws std::invalid_argument when another type has the description's type id.
     template <class TDescription>
     void Register() {
         Register(TDescription::TypeProcessor(), TDescription::Name);
     }
 
-    // Wakes the bodies first.
+    // The bodies must be awake.
     template <class TDescription>
     ConstraintHandle Add(std::span<const BodyHandle> bodyHandles, const TDescription& description) {
-        AwakenBodies(bodyHandles);
         ConstraintHandle handle;
         Add(bodyHandles, description, handle);
         AddConstraintToBodies(bodyHandles, handle);
@@ -60,6 +55,9 @@ public:
                                      reference.IndexInTypeBatch & 3);
     }
 
+    const Constraints::TypeProcessor& GetTypeProcessor(int typeId) const {
+        return *TypeProcessors[static_cast<std::size_t>(typeId)];
+    }
     ConstraintSet& ActiveSet() const { return Sets.Memory[0]; }
     ConstraintReference GetConstraintReference(ConstraintHandle handle) const;
     // Writes active body indices, or body handles for a sleeping constraint, and returns how many they are.
@@ -98,8 +96,9 @@ public:
     // Solves the active set; the bodies' velocities change. Without a dispatcher on the calling thread.
     void Solve(float dt, IThreadDispatcher* threadDispatcher = nullptr);
     // Moves the depths of all active contacts on with their bodies' velocities.
-    void IncrementallyUpdateContactData(float dt, IThreadDispatcher* threadDispatcher = nullptr);
+    void IncrementallyUpdateContactData(float dt);
 
+    const Bodies& GetBodies() const { return bodies; }
     BufferPool& Pool() const { return pool; }
 
     void Clear();
@@ -107,16 +106,16 @@ public:
 
 private:
     void Register(const Constraints::TypeProcessor& typeProcessor, std::string_view descriptionName);
+    void AddBatch();
     ConstraintReference AllocateInFirstBatch(int typeId, std::span<const BodyHandle> bodyHandles,
                                              ConstraintHandle& handle);
-    void AwakenBodies(std::span<const BodyHandle> bodyHandles);
     void AddConstraintToBodies(std::span<const BodyHandle> bodyHandles, ConstraintHandle handle);
     void DisposeReferencedHandles();
-    void SolveOnCallingThread(float dt);
+    SolverBodies ActiveBodies() const;
+    void SolveBatchByBatch(float dt);
 
     Bodies& bodies;
     BufferPool& pool;
-    IslandAwakener* awakener = nullptr;
     std::int32_t fallbackBatchThreshold;
     std::int32_t minimumCapacityPerTypeBatch;
 };
