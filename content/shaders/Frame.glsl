@@ -64,6 +64,13 @@ vec3 WorldPosition() {
     return vec3(dot(x, point), dot(y, point), dot(z, point));
 }
 
+// For directions that are not normals.
+vec3 WorldDirection(vec3 direction) {
+    vec4 x, y, z;
+    Placement(x, y, z);
+    return vec3(dot(x.xyz, direction), dot(y.xyz, direction), dot(z.xyz, direction));
+}
+
 // The cofactors also turn normals rightly where one axis is squeezed.
 vec3 WorldNormal() {
     vec4 x, y, z;

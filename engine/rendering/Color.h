@@ -1,7 +1,7 @@
 // Colours as a painter sees them (sRGB), each channel from 0 to 1.
 #pragma once
 
-#include <cstdint>
+#include "math/Vectors.h"
 
 namespace Pendra::Engine {
 
@@ -14,6 +14,7 @@ struct Color {
 constexpr Color operator*(Color x, Color y) {
     return {x.r * y.r, x.g * y.g, x.b * y.b, x.a * y.a};
 }
+using ::Lerp;  // of numbers and vectors
 constexpr Color Lerp(Color from, Color to, float t) {
     return {from.r + (to.r - from.r) * t, from.g + (to.g - from.g) * t, from.b + (to.b - from.b) * t,
             from.a + (to.a - from.a) * t};
@@ -42,3 +43,19 @@ constexpr Color32 Hex(std::uint32_t rgb) {
 }
 
 }  // namespace Pendra::Engine
+
+namespace Pendra {
+
+class JsonValue;
+class JsonWriter;
+template <class T>
+struct JsonForm;
+
+// In files a colour is a name from the palette, "#RRGGBB" or "#RRGGBBAA".
+template <>
+struct JsonForm<Engine::Color> {
+    static void Read(const JsonValue& json, Engine::Color& value);
+    static void Write(JsonWriter& json, const Engine::Color& value);
+};
+
+}  // namespace Pendra

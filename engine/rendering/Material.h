@@ -4,6 +4,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/DataAsset.h"
 #include "engine/rendering/CreationOrder.h"
 #include "engine/rendering/Shader.h"
 #include "engine/rendering/Texture.h"
@@ -12,8 +13,9 @@ namespace Pendra::Engine {
 
 // Renderers may share a material; one that wants its own colours works on a copy. Drawing a parameter that the shader
 // does not have is a mistake of the caller and throws std::invalid_argument.
-class Material : public Referable {
+class Material : public DataAsset {
 public:
+    Material() : Material("Lit") {}
     explicit Material(Engine::Shader& shader);
     explicit Material(std::string_view shader) : Material(Engine::Shader::Named(shader)) {}
 

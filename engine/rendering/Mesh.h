@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "base/Ref.h"
+#include "engine/DataAsset.h"
 #include "engine/rendering/Color.h"
 #include "engine/rendering/CreationOrder.h"
 #include "engine/rendering/GpuObject.h"
@@ -36,7 +36,7 @@ struct BlendShape {
 
 // Each list is sent to the graphics processor by itself, and only after it changed. Lists other than positions and
 // triangles may be empty; else they hold one entry for each vertex.
-class Mesh : public Referable {
+class Mesh : public DataAsset {
 public:
     std::span<const float3> Positions() const { return positions; }
     std::span<const float3> Normals() const { return normals; }

@@ -12,7 +12,7 @@ public:
 
     void Collect(const View& view, std::vector<DrawItem>& items) override;
 
-    static constexpr auto Fields() { return FieldsOf<Renderer>(); }
+    static constexpr auto Fields() { return FieldsOf<Renderer>(Field{"mesh", &MeshRenderer::mesh}); }
 
 private:
     Ref<Engine::Mesh> mesh;

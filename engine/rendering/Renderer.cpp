@@ -26,15 +26,16 @@ void Renderer::OnDisable() {
 
 void Renderer::SetSharedMaterial(Ref<const Engine::Material> value) {
     material = value;
-    if (value != ownMaterial.get()) ownMaterial.reset();
+    ownMaterial.reset();
 }
 
 Engine::Material& Renderer::Material() {
-    if (!ownMaterial) {
-        ownMaterial = std::make_unique<Engine::Material>(DrawnMaterial());
-        material = ownMaterial.get();
-    }
+    if (!ownMaterial) ownMaterial = std::make_unique<Engine::Material>(DrawnMaterial());
     return *ownMaterial;
+}
+
+const Engine::Material& Renderer::DrawnMaterial() const {
+    return ownMaterial ? *ownMaterial : material ? *material : DefaultMaterial();
 }
 
 const Engine::Material& Renderer::DefaultMaterial() const {

@@ -26,7 +26,8 @@ public:
     // What all users of a material share; none is the plain lit one. Its owner must outlive the renderer or destroy it.
     Ref<const Engine::Material> SharedMaterial() const { return material; }
     void SetSharedMaterial(Ref<const Engine::Material> value);
-    // A copy of its own, made at the first call, for colours and values that nobody else shows.
+    // A copy of its own, made at the first call, for colours and values that nobody else shows. It replaces the shared
+    // one until another is set.
     Engine::Material& Material();
 
     bool CastsShadows() const { return castsShadows; }
@@ -34,10 +35,16 @@ public:
 
     Engine::BakedLighting BakedLighting;
 
+    // Whether a level of detail other than this one's is shown to the view that is drawn.
+    bool IsHiddenByDetail() const { return hiddenByDetail; }
+
     // The enabled ones, in the order in which they were enabled.
     static const std::vector<Renderer*>& All();
 
-    static constexpr auto Fields() { return FieldsOf<Component>(Field{"castsShadows", &Renderer::castsShadows}); }
+    static constexpr auto Fields() {
+        return FieldsOf<Component>(Field{"material", &Renderer::material},
+                                   Field{"castsShadows", &Renderer::castsShadows});
+    }
 
 protected:
     void OnEnable() override;
@@ -45,7 +52,7 @@ protected:
 
     // The material to use where none is set.
     virtual const Engine::Material& DefaultMaterial() const;
-    const Engine::Material& DrawnMaterial() const { return material ? *material : DefaultMaterial(); }
+    const Engine::Material& DrawnMaterial() const;
     // An item with the material, layer and shadow of this renderer.
     DrawItem ItemOf(Mesh& mesh, const Matrix& placement) const;
 
@@ -55,6 +62,7 @@ private:
     Ref<const Engine::Material> material;
     std::unique_ptr<Engine::Material> ownMaterial;
     bool castsShadows = true;
+    bool hiddenByDetail = false;
 };
 
 }  // namespace Pendra::Engine

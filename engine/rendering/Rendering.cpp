@@ -4,7 +4,9 @@
 #include "engine/Clock.h"
 #include "engine/input/Input.h"
 #include "engine/rendering/Camera.h"
+#include "engine/rendering/DetailGroup.h"
 #include "engine/rendering/Light.h"
+#include "engine/rendering/Projector.h"
 #include "engine/rendering/Renderer.h"
 #include "engine/rendering/Screen.h"
 
@@ -73,11 +75,17 @@ void Rendering::DrawFrame() {
 void Rendering::Draw(Camera& camera) {
     camera.PreRender.Raise(camera);
     const View view = camera.View();
+    DetailGroup::ChooseAll(view);
     std::vector<DrawItem> items;
-    for (Renderer* renderer : Renderer::All()) renderer->Collect(view, items);
-    painter.Draw(
-        view,
-        {.environment = CurrentEnvironment(), .time = static_cast<float>(Clock::Time()), .items = items, .marks = {}});
+    for (Renderer* renderer : Renderer::All()) {
+        if (!renderer->IsHiddenByDetail()) renderer->Collect(view, items);
+    }
+    std::vector<ProjectedMark> marks;
+    Projector::CollectAll(view, marks);
+    painter.Draw(view, {.environment = CurrentEnvironment(),
+                        .time = static_cast<float>(Clock::Time()),
+                        .items = items,
+                        .marks = marks});
     camera.PostRender.Raise(camera);
 }
 

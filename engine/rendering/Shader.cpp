@@ -3,12 +3,12 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <memory>
 #include <sstream>
 #include <stdexcept>
+
+#include "engine/Content.h"
 
 namespace Pendra::Engine {
 
@@ -18,13 +18,7 @@ std::string currentDefinitions;
 std::uint32_t currentDefinitionsVersion = 1;
 
 std::string FileOf(std::string_view name) {
-    return "content/shaders/" + std::string(name) + ".glsl";
-}
-
-std::string TextOf(const std::string& file) {
-    std::ifstream in(file, std::ios::binary);
-    if (!in) throw std::runtime_error("No shader file " + file);
-    return {std::istreambuf_iterator<char>(in), {}};
+    return Content::Folder() + "/shaders/" + std::string(name) + ".glsl";
 }
 
 // The place of a word in a list that starts with the enum's first value.
@@ -82,7 +76,7 @@ Shader& Shader::Named(std::string_view name) {
     static std::map<std::string, std::unique_ptr<Shader>, std::less<>> shaders;
     auto found = shaders.find(name);
     if (found == shaders.end()) {
-        auto shader = std::make_unique<Shader>(std::string(name), TextOf(FileOf(name)));
+        auto shader = std::make_unique<Shader>(std::string(name), Content::Read(FileOf(name)));
         found = shaders.emplace(name, std::move(shader)).first;
     }
     return *found->second;
@@ -116,7 +110,7 @@ void Shader::ReadDirective(std::string_view line, const std::string& place) {
     } else if (directive == "fragment") {
         section = &fragment;
     } else if (directive == "include") {
-        Read(TextOf(FileOf(word)), word);
+        Read(Content::Read(FileOf(word)), word);
     } else if (directive == "queue") {
         state.queue = Choose<RenderQueue>(word, {"opaque", "crowd", "transparent"}, place);
     } else if (directive == "blend") {

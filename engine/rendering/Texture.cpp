@@ -24,6 +24,14 @@ void SetSampling(TextureFilter filter, bool repeats) {
 Texture::Texture(Image image, TextureFilter filter, bool repeats)
     : size(image.size), image(std::move(image)), filter(filter), repeats(repeats) {}
 
+void Texture::SetPicture(Image newImage, TextureFilter newFilter, bool newRepeats) {
+    size = newImage.size;
+    image = std::move(newImage);
+    filter = newFilter;
+    repeats = newRepeats;
+    texture = {};
+}
+
 void Texture::Update(uint2 corner, const Image& part) {
     if (corner.x + part.size.x > size.x || corner.y + part.size.y > size.y) {
         throw std::out_of_range("The part does not lie inside the texture");

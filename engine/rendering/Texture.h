@@ -1,17 +1,24 @@
 // Pictures on the graphics processor, and targets that a camera draws into.
 #pragma once
 
-#include "base/Ref.h"
+#include "base/Enums.h"
+#include "engine/DataAsset.h"
 #include "engine/rendering/GpuObject.h"
 #include "engine/rendering/Image.h"
 
 namespace Pendra::Engine {
 
 enum class TextureFilter { Point, Smooth, Mipmapped };
+constexpr auto NamesOf(TextureFilter) {
+    return EnumNames(TextureFilter::Point, "Point", "Smooth", "Mipmapped");
+}
 
-class Texture : public Referable {
+class Texture : public DataAsset {
 public:
+    Texture() : Texture(Image({1, 1})) {}
     explicit Texture(Image image, TextureFilter filter = TextureFilter::Smooth, bool repeats = false);
+
+    void SetPicture(Image newImage, TextureFilter newFilter, bool newRepeats);
 
     uint2 Size() const { return size; }
     const Image& Pixels() const { return image; }

@@ -1,0 +1,50 @@
+// How files describe a mesh: as simple shapes in colours of the palette.
+//
+//     {"Mesh": {"parts": [{"shape": "Cone", "radius": 0.2, "height": 1.5, "color": "Bark"},
+//                         {"shape": "Ball", "radius": 1.2, "position": {"y": 2.2}, "color": "Leaf", "roughness":
+//                         0.05}]}}
+#pragma once
+
+#include <optional>
+
+#include "base/Enums.h"
+#include "engine/rendering/MeshBuilder.h"
+
+namespace Pendra::Engine {
+
+enum class PartShape { Box, Cylinder, Cone, Ball, Disc, Plane, Lathe };
+constexpr auto NamesOf(PartShape) {
+    return EnumNames(PartShape::Box, "Box", "Cylinder", "Cone", "Ball", "Disc", "Plane", "Lathe");
+}
+
+struct MeshPart {
+    PartShape shape{};
+    float3 position{}, rotation{}, scale{1, 1, 1};  // the rotation in degrees
+    Color color;
+    std::optional<Color> topColor;  // at the shape's highest point, blending from the other at its lowest
+
+    float3 size{1, 1, 1};         // of boxes and planes
+    float radius = 0.5f;          // of round shapes; of a cone at its foot
+    float topRadius = 0;          // of a cone
+    float height = 1;             // of cylinders and cones
+    int sides = 8;                // of round shapes besides balls
+    int detail = 1;               // of balls: each level splits every triangle into four
+    std::vector<float2> outline;  // of a lathe: radius and height of each ring, from the lowest up
+    bool smooth = false;
+    float roughness = 0;
+
+    void AddTo(MeshBuilder& builder) const;
+
+    static constexpr auto Fields() {
+        return FieldsOf(Field{"shape", &MeshPart::shape}.Required(), Field{"position", &MeshPart::position},
+                        Field{"rotation", &MeshPart::rotation}, Field{"scale", &MeshPart::scale},
+                        Field{"color", &MeshPart::color}, Field{"topColor", &MeshPart::topColor},
+                        Field{"size", &MeshPart::size}, Field{"radius", &MeshPart::radius}.Between(0, 1e5),
+                        Field{"topRadius", &MeshPart::topRadius}.Between(0, 1e5), Field{"height", &MeshPart::height},
+                        Field{"sides", &MeshPart::sides}.Between(3, 512),
+                        Field{"detail", &MeshPart::detail}.Between(0, 6), Field{"outline", &MeshPart::outline},
+                        Field{"smooth", &MeshPart::smooth}, Field{"roughness", &MeshPart::roughness}.Between(0, 1));
+    }
+};
+
+}  // namespace Pendra::Engine

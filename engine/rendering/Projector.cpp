@@ -1,0 +1,44 @@
+#include "engine/rendering/Projector.h"
+
+#include "engine/GameObject.h"
+
+namespace Pendra::Engine {
+
+namespace {
+
+std::vector<Projector*> enabledProjectors;
+
+}  // namespace
+
+void Projector::OnEnable() {
+    enabledProjectors.push_back(this);
+}
+
+void Projector::OnDisable() {
+    std::erase(enabledProjectors, this);
+}
+
+const Engine::Material& Projector::DrawnMaterial() const {
+    static const Engine::Material mark("Mark");
+    return ownMaterial ? *ownMaterial : material ? *material : mark;
+}
+
+Engine::Material& Projector::Material() {
+    if (!ownMaterial) ownMaterial = std::make_unique<Engine::Material>(DrawnMaterial());
+    return *ownMaterial;
+}
+
+void Projector::CollectAll(const View& view, std::vector<ProjectedMark>& marks) {
+    for (const Projector* projector : enabledProjectors) {
+        if (!view.layers.Has(projector->GameObject().Layer())) continue;
+        const Engine::Transform& transform = projector->Transform();
+        const float halfHeight = projector->OrthographicSize, halfWidth = halfHeight * projector->AspectRatio;
+        const Matrix projection = Orthographic(halfWidth, halfHeight, projector->NearClip, projector->FarClip);
+        marks.push_back(
+            {.worldToProjector = projection * InverseOfPlacement(Placement(transform.Position(), transform.Rotation())),
+             .material = &projector->DrawnMaterial(),
+             .layers = projector->Layers});
+    }
+}
+
+}  // namespace Pendra::Engine

@@ -1,0 +1,96 @@
+#include "engine/rendering/RenderingContent.h"
+
+#include "engine/DataAssetFiles.h"
+#include "engine/rendering/MeshParts.h"
+#include "engine/rendering/Palette.h"
+#include "engine/rendering/ParticleEffect.h"
+#include "engine/rendering/PictureParts.h"
+
+namespace Pendra {
+
+namespace Engine {
+namespace {
+
+struct MeshDescription {
+    std::vector<MeshPart> parts;
+
+    static constexpr auto Fields() { return FieldsOf(Field{"parts", &MeshDescription::parts}); }
+};
+
+template <class T>
+T Read(const JsonValue& json) {
+    T value{};
+    ReadJson(json, value);
+    return value;
+}
+
+void ReadParameter(const JsonValue& json, const std::string& name, Material& material) {
+    if (material.HasFloat(name)) {
+        material.SetFloat(name, json.SingleNumber());
+    } else if (material.HasColor(name)) {
+        material.SetColor(name, Read<Color>(json));
+    } else if (material.HasTexture(name)) {
+        material.SetTexture(name, Read<Ref<Texture>>(json));
+    } else {
+        json.Fail("the shader " + material.Shader().Name() + " has no such parameter");
+    }
+}
+
+}  // namespace
+}  // namespace Engine
+
+// {"parts": [...]}, as MeshParts.h tells.
+template <>
+struct JsonForm<Engine::Mesh> {
+    static void Read(const JsonValue& json, Engine::Mesh& mesh) {
+        Engine::MeshBuilder builder;
+        for (const Engine::MeshPart& part : Engine::Read<Engine::MeshDescription>(json).parts) part.AddTo(builder);
+        builder.BuildInto(mesh);
+    }
+};
+
+// As PictureParts.h tells.
+template <>
+struct JsonForm<Engine::Texture> {
+    static void Read(const JsonValue& json, Engine::Texture& texture) {
+        const auto description = Engine::Read<Engine::PictureDescription>(json);
+        constexpr std::uint32_t largest = 2048;
+        if (description.size.x - 1 >= largest || description.size.y - 1 >= largest) {
+            json.Fail("needs a size between 1 and 2048");
+        }
+        texture.SetPicture(description.Paint(), description.filter, description.repeats);
+    }
+};
+
+// {"shader": "Lit", "_Gloss": 0.5, "_Color": "Sand"}: the shader first, then its parameters.
+template <>
+struct JsonForm<Engine::Material> {
+    static void Read(const JsonValue& json, Engine::Material& material) {
+        if (const auto shader = json.Member("shader")) {
+            try {
+                material = Engine::Material(Engine::Shader::Named(shader->Text()));
+            } catch (const std::runtime_error& error) {
+                shader->Fail(error.what());
+            }
+        }
+        for (std::size_t i = 0; i < json.Size(); ++i) {
+            const std::string& name = json.NameOfMember(i);
+            if (name != "shader") Engine::ReadParameter(json[i], name, material);
+        }
+    }
+};
+
+template <>
+struct JsonForm<uint2> {
+    static void Read(const JsonValue& json, uint2& size) {
+        for (const auto& [name, side] : {std::pair{"x", &size.x}, std::pair{"y", &size.y}}) {
+            if (const auto member = json.Member(name)) ReadJson(*member, *side);
+        }
+    }
+};
+
+void Engine::RegisterRenderingContent() {
+    RegisterDataAssets<Palette, Mesh, Texture, Material, ParticleEffect>();
+}
+
+}  // namespace Pendra
