@@ -5,6 +5,7 @@
 #include <set>
 #include <stdexcept>
 
+#include "physics/core/RayBatcher.h"
 #include "physics/core/TreeRefinement.h"
 
 namespace TorvekPhysics::Trees {
@@ -306,6 +307,87 @@ TEST_F(TreeTest, QueriesAgreeWithBruteForce) {
             otherBoxes.push_back(UnitBox(place(random), place(random), place(random)));
             other.Add(otherBoxes.back(), pool);
         }
+    }
+}
+
+// Notes (ray, leaf) in the order of the calls, and can shorten rays.
+struct BatchCollector {
+    Pairs visits;
+    int batches = 0;
+    float newMaximumT = -1;
+
+    void TestLeaf(int leafIndex, const RayData& ray, float& maximumT) {
+        visits.emplace_back(ray.Id, leafIndex);
+        maximumT = newMaximumT >= 0 ? newMaximumT : maximumT;
+    }
+    void RayTest(int leafIndex, const RaySource& rays) {
+        ++batches;
+        for (int i = 0; i < rays.RayCount(); ++i) {
+            TestLeaf(leafIndex, rays.GetRay(i), rays.MaximumT(i));
+        }
+    }
+};
+
+TEST_F(TreeTest, ThreeRaysComeAsABatchAndTwoOneByOne) {
+    for (int leaves = 1; leaves <= 2; ++leaves) {
+        Add(UnitBox(0));
+        for (const int rayCount : {2, 3}) {
+            RayBatcher batcher(pool, 3, 1);
+            for (int i = 0; i < rayCount; ++i) {
+                EXPECT_EQ(batcher.Add({-1, 0.5f, 0.5f}, {1, 0, 0}, 10, i), i == 2);
+            }
+            BatchCollector collector;
+            batcher.TestRays(tree, collector);
+            EXPECT_EQ(collector.batches, rayCount == 3 ? leaves : 0);
+            EXPECT_EQ(static_cast<int>(collector.visits.size()), rayCount * leaves);
+            // Of two leaves entered at once a batch meets the first first, unlike a ray by itself.
+            EXPECT_EQ(collector.visits.front(), std::pair(0, 0));
+        }
+    }
+}
+
+TEST_F(TreeTest, ARayShortenedInOneTreeStaysShortInTheNext) {
+    Add(UnitBox(0));
+    Tree farther(pool, 1);
+    farther.Add(UnitBox(5), pool);
+    RayBatcher batcher(pool, 4, 1);
+    for (int i = 0; i < 4; ++i) {
+        batcher.Add({-1, 0.5f, 0.5f}, {1, 0, 0}, 10, i);
+    }
+    BatchCollector collector;
+    collector.newMaximumT = 1;
+    batcher.TestRays(tree, collector);
+    batcher.TestRays(farther, collector);
+    EXPECT_EQ(collector.visits.size(), 4u);
+}
+
+TEST_F(TreeTest, BatchedRaysReachWhatSingleOnesReach) {
+    std::mt19937 random(8);
+    std::uniform_real_distribution<float> place(0, 30), direction(-1, 1);
+    for (int i = 0; i < 3000; ++i) {
+        Add(i < 1000 ? UnitBox(static_cast<float>(i)) : UnitBox(place(random), place(random), place(random)));
+    }
+    RayBatcher batcher(pool, 1000, 1);  // its stacks have to grow
+    BatchCollector batched;
+    for (int batch = 0; batch < 2; ++batch) {
+        Pairs expected;
+        for (int i = 0; i < 999; ++i) {
+            const float3 origin{place(random), place(random), place(random)};
+            const float3 along{direction(random), direction(random) * 0.1f, direction(random) * 0.1f};
+            batcher.Add(origin, along, 20, i);
+            LeafCollector single;
+            float maximumT = 20;
+            tree.RayCast(origin, along, maximumT, single);
+            for (const int leaf : single.leaves) {
+                expected.emplace_back(i, leaf);
+            }
+        }
+        batched.visits.clear();
+        batcher.TestRays(tree, batched);
+        batcher.ResetRays();
+        std::sort(expected.begin(), expected.end());
+        std::sort(batched.visits.begin(), batched.visits.end());
+        EXPECT_EQ(batched.visits, expected);
     }
 }
 
