@@ -39,13 +39,6 @@ struct Lane {
     }
 };
 
-void CopyBundles(const RawBuffer& source, int sourceBundle, const RawBuffer& target, int targetBundle, int bundleCount,
-                 int valuesPerBundle) {
-    const std::size_t bundleSize = std::size_t(valuesPerBundle) * valueSize;
-    std::copy_n(source.Memory + std::size_t(sourceBundle) * bundleSize, std::size_t(bundleCount) * bundleSize,
-                target.Memory + std::size_t(targetBundle) * bundleSize);
-}
-
 void ResizeBundles(RawBuffer& buffer, int bundleCapacity, int keptBundles, int valuesPerBundle, BufferPool& pool) {
     const int bundleSize = valuesPerBundle * valueSize;
     pool.ResizeToAtLeast(buffer, bundleCapacity * bundleSize, keptBundles * bundleSize);
@@ -88,22 +81,34 @@ int TypeProcessor::Allocate(TypeBatch& typeBatch, ConstraintHandle handle, std::
 
 void TypeProcessor::CopyConstraint(const TypeBatch& source, int sourceIndex, const TypeBatch& target,
                                    int targetIndex) const {
-    Lane(target.PrestepData, targetIndex, layout.PrestepData)
-        .CopyFrom(Lane(source.PrestepData, sourceIndex, layout.PrestepData), layout.PrestepData);
-    Lane(target.AccumulatedImpulses, targetIndex, layout.AccumulatedImpulses)
-        .CopyFrom(Lane(source.AccumulatedImpulses, sourceIndex, layout.AccumulatedImpulses),
-                  layout.AccumulatedImpulses);
+    const auto copyLane = [&](const RawBuffer& from, const RawBuffer& to, int valuesPerBundle) {
+        Lane(to, targetIndex, valuesPerBundle).CopyFrom(Lane(from, sourceIndex, valuesPerBundle), valuesPerBundle);
+    };
+    copyLane(source.BodyReferences, target.BodyReferences, layout.BodyReferences);
+    copyLane(source.PrestepData, target.PrestepData, layout.PrestepData);
+    copyLane(source.AccumulatedImpulses, target.AccumulatedImpulses, layout.AccumulatedImpulses);
+    target.IndexToHandle[targetIndex] = source.IndexToHandle[sourceIndex];
+}
+
+void TypeProcessor::CopyBundles(const TypeBatch& source, int sourceBundle, const TypeBatch& target, int targetBundle,
+                                int constraintCount) const {
+    const auto copyBundles = [&](const RawBuffer& from, const RawBuffer& to, int valuesPerBundle) {
+        const std::ptrdiff_t bundleSize = valuesPerBundle * valueSize;
+        std::copy_n(from.Memory + sourceBundle * bundleSize, (constraintCount + 3) / 4 * bundleSize,
+                    to.Memory + targetBundle * bundleSize);
+    };
+    copyBundles(source.BodyReferences, target.BodyReferences, layout.BodyReferences);
+    copyBundles(source.PrestepData, target.PrestepData, layout.PrestepData);
+    copyBundles(source.AccumulatedImpulses, target.AccumulatedImpulses, layout.AccumulatedImpulses);
+    std::copy_n(source.IndexToHandle.Memory + 4 * sourceBundle, constraintCount,
+                target.IndexToHandle.Memory + 4 * targetBundle);
 }
 
 void TypeProcessor::Remove(TypeBatch& typeBatch, int index, Buffer<ConstraintLocation>& handlesToConstraints) const {
     const int last = --typeBatch.ConstraintCount;
     if (index >= last) return;
     CopyConstraint(typeBatch, last, typeBatch, index);
-    Lane(typeBatch.BodyReferences, index, layout.BodyReferences)
-        .CopyFrom(Lane(typeBatch.BodyReferences, last, layout.BodyReferences), layout.BodyReferences);
-    const ConstraintHandle moved = typeBatch.IndexToHandle[last];
-    typeBatch.IndexToHandle[index] = moved;
-    handlesToConstraints[moved.Value].IndexInTypeBatch = index;
+    handlesToConstraints[typeBatch.IndexToHandle[index].Value].IndexInTypeBatch = index;
 }
 
 void TypeProcessor::TransferConstraint(TypeBatch& typeBatch, int sourceBatchIndex, int indexInTypeBatch, Solver& solver,
@@ -142,10 +147,10 @@ void TypeProcessor::GatherActiveConstraints(const Bodies& bodies, const Solver& 
     for (int i = startIndex; i < endIndex; ++i) {
         const ConstraintReference source = solver.GetConstraintReference(sourceHandles[i]);
         CopyConstraint(source.TypeBatch(), source.IndexInTypeBatch, targetTypeBatch, i);
-        targetTypeBatch.IndexToHandle[i] = sourceHandles[i];
-        const Lane from(source.TypeBatch().BodyReferences, source.IndexInTypeBatch, layout.BodyReferences);
-        const Lane to(targetTypeBatch.BodyReferences, i, layout.BodyReferences);
-        for (int body = 0; body < layout.BodyReferences; ++body) to[body] = bodyHandles[from[body]].Value;
+        const Lane references(targetTypeBatch.BodyReferences, i, layout.BodyReferences);
+        for (int body = 0; body < layout.BodyReferences; ++body) {
+            references[body] = bodyHandles[references[body]].Value;
+        }
     }
 }
 
@@ -157,23 +162,16 @@ void TypeProcessor::CopySleepingToActive(int sourceSet, int sourceBatchIndex, in
     const bool wholeBundles =
         sourceStart % 4 == 0 && targetStart % 4 == 0 && (count % 4 == 0 || count == target.ConstraintCount);
     if (wholeBundles) {
-        const int bundles = (count + 3) / 4;
-        CopyBundles(source.PrestepData, sourceStart / 4, target.PrestepData, targetStart / 4, bundles,
-                    layout.PrestepData);
-        CopyBundles(source.AccumulatedImpulses, sourceStart / 4, target.AccumulatedImpulses, targetStart / 4, bundles,
-                    layout.AccumulatedImpulses);
+        CopyBundles(source, sourceStart / 4, target, targetStart / 4, count);
     } else {
         for (int i = 0; i < count; ++i) CopyConstraint(source, sourceStart + i, target, targetStart + i);
     }
-    for (int i = 0; i < count; ++i) {
-        const Lane from(source.BodyReferences, sourceStart + i, layout.BodyReferences);
-        const Lane to(target.BodyReferences, targetStart + i, layout.BodyReferences);
+    for (int i = targetStart; i < targetStart + count; ++i) {
+        const Lane references(target.BodyReferences, i, layout.BodyReferences);
         for (int body = 0; body < layout.BodyReferences; ++body) {
-            to[body] = bodies.HandleToLocation[from[body]].Index;
+            references[body] = bodies.HandleToLocation[references[body]].Index;
         }
-        const ConstraintHandle handle = source.IndexToHandle[sourceStart + i];
-        target.IndexToHandle[targetStart + i] = handle;
-        solver.HandleToConstraint[handle.Value] = {0, targetBatchIndex, typeId, targetStart + i};
+        solver.HandleToConstraint[target.IndexToHandle[i].Value] = {0, targetBatchIndex, typeId, i};
     }
 }
 

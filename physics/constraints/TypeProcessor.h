@@ -126,8 +126,11 @@ public:
     void UpdateForBodyMemoryMove(TypeBatch& typeBatch, int indexInTypeBatch, int bodyIndexInConstraint,
                                  int newBodyLocation) const;
 
-    // Prestep data and impulses; body references and handles stay.
+    // Into a slot that the target already has; the constraint's location is the caller's to update.
     void CopyConstraint(const TypeBatch& source, int sourceIndex, const TypeBatch& target, int targetIndex) const;
+    // The same for constraints that start a bundle in both; the last bundle is copied whole.
+    void CopyBundles(const TypeBatch& source, int sourceBundle, const TypeBatch& target, int targetBundle,
+                     int constraintCount) const;
     // Into slots startIndex up to endIndex of a sleeping type batch, whose bodies are named by handle.
     void GatherActiveConstraints(const Bodies& bodies, const Solver& solver,
                                  const TorvekUtilities::Memory::Buffer<ConstraintHandle>& sourceHandles, int startIndex,
