@@ -2,6 +2,7 @@
 
 #include <deque>
 #include <mutex>
+#include <stdexcept>
 #include <vector>
 
 namespace Pendra {
@@ -25,6 +26,10 @@ Lives& AllLives() {
 }  // namespace
 
 constinit Referable::Life Referable::ended = 0;
+
+void Referable::FailAsNull() {
+    throw std::logic_error("A reference was used that is null or whose object is destroyed");
+}
 
 const Referable::Life& Referable::BeginLife() const {
     Lives& lives = AllLives();

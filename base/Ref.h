@@ -38,6 +38,8 @@ private:
 
     static constinit Life ended;
 
+    [[noreturn]] static void FailAsNull();
+
     const Life& GetLife() const { return life ? *life : BeginLife(); }
     const Life& BeginLife() const;
 
@@ -65,8 +67,9 @@ public:
     Ref(const Ref<U>& other) : object(other.Get()), life(other.life), noted(other.noted) {}
 
     T* Get() const { return life->load(std::memory_order_relaxed) == noted ? object : nullptr; }
-    T* operator->() const { return Get(); }
-    T& operator*() const { return *Get(); }
+    // Using a null reference throws: a mistake ends one hook, not the game.
+    T* operator->() const { return Used(); }
+    T& operator*() const { return *Used(); }
     explicit operator bool() const { return Get() != nullptr; }
 
     template <class U>
@@ -91,6 +94,14 @@ private:
         } else {
             return dynamic_cast<const Referable&>(object);
         }
+    }
+
+    T* Used() const {
+        T* used = Get();
+        if (!used) [[unlikely]] {
+            Referable::FailAsNull();
+        }
+        return used;
     }
 
     void Refer(T* target, const Referable& referable) {

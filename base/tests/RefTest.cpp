@@ -35,6 +35,7 @@ TEST(Ref, ReadsAsNullOnceTheObjectIsDestroyed) {
     ball.reset();
     EXPECT_EQ(ref, nullptr);
     EXPECT_EQ(base, Ref<Ball>());
+    EXPECT_THROW(*ref, std::logic_error);
 
     const Ball reusesTheMemory[4];
     for (const Ball& other : reusesTheMemory) {
