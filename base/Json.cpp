@@ -159,6 +159,12 @@ void JsonValue::Components(std::string_view names, std::initializer_list<float*>
     for (float* component : components) {
         *component = 0;
     }
+    if (IsArray() && Size() == components.size()) {
+        for (std::size_t i = 0; i < components.size(); ++i) {
+            *components.begin()[i] = (*this)[i].SingleNumber();
+        }
+        return;
+    }
     const auto& object = As<Json::object_t>("expected an object of numbers");
     for (std::size_t member = 0; member < object.size(); ++member) {
         const std::string& name = NameOfMember(member);

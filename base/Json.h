@@ -63,7 +63,7 @@ public:
     float SingleNumber() const;  // finite as a 32-bit float
     const std::string& Text() const;
 
-    // The named numbers of an object, such as x, y and z; zero for each that is missing.
+    // The named numbers of an object, such as x, y and z; zero for each that is missing. Or a list of all of them.
     void Components(std::string_view names, std::initializer_list<float*> components) const;
 
     // Of an object or an array.
