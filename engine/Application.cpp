@@ -70,7 +70,7 @@ void Application::PlayFrame(float seconds) {
     Clock::BeginFrame(seconds);
     Run(FrameStage::Input);
     RunPosted();
-    SceneManager::ContinueLoading();
+    CallLogged("Loading a scene", SceneManager::ContinueLoading);
     while (Clock::BeginFixedStep()) {
         Lifecycle::FixedUpdate();
         Run(FrameStage::Physics);

@@ -18,6 +18,7 @@ struct Times {
     bool inFixedStep = false;
     std::int64_t frameCount = 0;
     std::optional<SteadyClock::time_point> deviceStart;
+    std::optional<DateTime> dateAtStart;  // none: the device's
 };
 
 Times now;
@@ -91,6 +92,16 @@ bool Clock::InFixedTimeStep() {
 
 std::int64_t Clock::FrameCount() {
     return now.frameCount;
+}
+
+DateTime Clock::Now() {
+    return UtcNow().ToLocal();
+}
+DateTime Clock::UtcNow() {
+    return now.dateAtStart ? *now.dateAtStart + TimeSpan::Seconds(RealtimeSinceStartup()) : DateTime::FromSystemClock();
+}
+void Clock::SetNow(DateTime date) {
+    now.dateAtStart = date.ToUtc() - TimeSpan::Seconds(RealtimeSinceStartup());
 }
 
 void Clock::Reset() {

@@ -1,8 +1,9 @@
-// The game's clocks. They stand still while a frame is played, and all of them can be handed in, so that a test plays
-// a minute in a blink.
+// The game's clocks. All of them can be handed in, so that a test plays a minute in a blink.
 #pragma once
 
 #include <cstdint>
+
+#include "base/DateTime.h"
 
 namespace Pendra::Engine {
 
@@ -33,6 +34,11 @@ public:
     static bool InFixedTimeStep();
 
     static std::int64_t FrameCount();
+
+    // The date and time of day: the device's, or from the moment set on with the real time.
+    static DateTime Now();  // local
+    static DateTime UtcNow();
+    static void SetNow(DateTime now);
 
 private:
     friend class Application;

@@ -4,8 +4,8 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <iterator>
 #include <map>
-#include <sstream>
 #include <stdexcept>
 
 namespace Pendra::Engine {
@@ -102,11 +102,11 @@ std::vector<std::string> Content::Names(std::string_view part) {
 
 std::string Content::Read(const std::string& path) {
     std::ifstream file(path, std::ios::binary);
-    std::ostringstream text;
-    if (!file || !(text << file.rdbuf())) {
+    std::string text(std::istreambuf_iterator<char>(file), {});
+    if (!file.is_open() || file.bad()) {
         throw std::runtime_error("The file " + path + " can't be read");
     }
-    return text.str();
+    return text;
 }
 
 }  // namespace Pendra::Engine

@@ -1,8 +1,11 @@
 // Game objects: what a scene is made of.
 #pragma once
 
+#include <algorithm>
+#include <concepts>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <type_traits>
 #include <vector>
 
@@ -76,8 +79,10 @@ public:
     const std::vector<Component*>& Components() const { return components; }
 
 private:
+    friend class CopiedObjects;
     friend class Lifecycle;
     friend class Scene;
+    friend class SceneFile;
     friend class Engine::Transform;
 
     GameObject(std::string name, Engine::Scene& scene);
@@ -89,6 +94,7 @@ private:
     std::string name;
     Engine::Scene* scene;
     std::vector<Component*> components;
+    mutable GameObject* copy = nullptr;  // while it is being copied
     Engine::Layer layer = Engine::Layer::Default;
     bool activeSelf = true;
     bool activeInHierarchy = false;
@@ -110,8 +116,20 @@ void Destroy(const Ref<T>& object) {
 }
 
 // A copy of the object with everything below it; references inside it point into the copy. The original may be a
-// template or a living object. The copy keeps the original's local place under its new parent.
+// template or a living object. Under its new parent the copy keeps the original's local place. What its components
+// keep are their Fields, so their classes must be registered (ComponentRegistry.h).
 GameObject& Instantiate(const GameObject& original, Transform* parent = nullptr);
 GameObject& Instantiate(const GameObject& original, float3 position, quaternion rotation, Transform* parent = nullptr);
+
+// The same component on a copy of the original's object.
+template <std::derived_from<Component> T, class... Place>
+T& Instantiate(const T& original, const Place&... place) {
+    const std::vector<T*> all = original.GameObject().template GetComponents<T>();
+    const auto index = std::find(all.begin(), all.end(), &original) - all.begin();
+    return *Instantiate(original.GameObject(), place...).template GetComponents<T>()[index];
+}
+
+// The object in the file content/templates/.../name.json. It never wakes; instantiate it.
+GameObject& FindTemplate(std::string_view name);
 
 }  // namespace Pendra::Engine

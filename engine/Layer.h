@@ -4,9 +4,14 @@
 #include <cstdint>
 #include <initializer_list>
 
+#include "base/Enums.h"
+
 namespace Pendra::Engine {
 
 enum class Layer : std::uint8_t { Default, UI, Bounds, FarScenery, Crowd };
+constexpr auto NamesOf(Layer) {
+    return EnumNames(Layer::Default, "Default", "UI", "Bounds", "FarScenery", "Crowd");
+}
 
 // Any number of layers.
 struct LayerMask {

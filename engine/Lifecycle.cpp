@@ -260,32 +260,23 @@ void Lifecycle::MarkDestroyed(GameObject& object) {
     }
 }
 
-void Lifecycle::Destroy(GameObject& object) {
-    if (object.destroyed) {
-        return;
+void Lifecycle::CollectToDestroy(const GameObject& object, std::vector<Component*>& components) {
+    for (Component* component : object.components) {
+        if (component->awake && component->type->hooks.onDestroy) {
+            components.push_back(component);
+        }
     }
-    MarkDestroyed(object);
-    UpdateActivity(object);
-    for (Component* component : object.GetComponentsInChildren<Component>(Inactive::Include)) {
-        if (component->awake && !component->destroyed && component->type->hooks.onDestroy) {
+    for (const Transform* child : object.transform.children) {
+        CollectToDestroy(child->GameObject(), components);
+    }
+}
+
+void Lifecycle::CallOnDestroy(const std::vector<Component*>& components) {
+    for (Component* component : components) {
+        if (!component->destroyed) {
             Call(*component, "OnDestroy", [](Component& c) { c.OnDestroy(); });
         }
     }
-    object.transform.LeaveSiblings();
-    object.transform.parent = nullptr;
-    EndTree(object);
-    endedObjects.emplace_back(&object);
-}
-
-// All objects hear of their end together, as they do when a scene begins.
-void Lifecycle::Destroy(std::unique_ptr<Scene> scene) {
-    scene->live = false;
-    UpdateActivity(*scene);
-    while (!scene->roots.empty()) {
-        Destroy(scene->roots.front()->GameObject());
-    }
-    scene->EndRefs();
-    endedScenes.push_back(std::move(scene));
 }
 
 // Also for what the last hooks may have added below the object.
@@ -300,6 +291,38 @@ void Lifecycle::EndTree(GameObject& object) {
     for (Transform* child : object.transform.children) {
         EndTree(child->GameObject());
     }
+}
+
+void Lifecycle::Destroy(GameObject& object) {
+    if (object.destroyed) {
+        return;
+    }
+    std::vector<Component*> components;
+    MarkDestroyed(object);
+    CollectToDestroy(object, components);
+    UpdateActivity(object);
+    CallOnDestroy(components);
+    object.transform.LeaveSiblings();
+    object.transform.parent = nullptr;
+    EndTree(object);
+    endedObjects.emplace_back(&object);
+}
+
+// All objects of a scene hear of their end together, as they do when it begins.
+void Lifecycle::Destroy(std::unique_ptr<Scene> scene) {
+    std::vector<Component*> components;
+    scene->live = false;
+    for (const Transform* root : scene->roots) {
+        MarkDestroyed(root->GameObject());
+        CollectToDestroy(root->GameObject(), components);
+    }
+    UpdateActivity(*scene);
+    CallOnDestroy(components);
+    for (const Transform* root : scene->roots) {
+        EndTree(root->GameObject());
+    }
+    scene->EndRefs();
+    endedScenes.push_back(std::move(scene));
 }
 
 void Lifecycle::Destroy(Component& component) {
@@ -336,8 +359,8 @@ void Lifecycle::FreeDestroyed() {
     std::erase_if(toDestroyLater, isDue);
 
     Routines::FreeEnded();
-    // Destructors may destroy more.
-    while (!endedObjects.empty() || !endedComponents.empty() || !endedScenes.empty()) {
+    while (!endedObjects.empty() || !endedComponents.empty() || !endedScenes.empty()) {  // destructors may destroy more
+        Routines::FreeEnded();  // what a routine holds may refer to its component
         std::erase_if(toStart, [](const Component* component) { return component->destroyed; });
         const auto scenes = std::exchange(endedScenes, {});  // the last to go
         const auto components = std::exchange(endedComponents, {});

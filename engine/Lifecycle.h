@@ -48,6 +48,8 @@ private:
     static void Apply(Change& change);
     static void CallAwake(Component& component);
     static void MarkDestroyed(GameObject& object);
+    static void CollectToDestroy(const GameObject& object, std::vector<Component*>& components);
+    static void CallOnDestroy(const std::vector<Component*>& components);
     static void EndTree(GameObject& object);
     static void RunStarts();
     static void EnterFrame(Component& component);

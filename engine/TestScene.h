@@ -27,6 +27,7 @@ public:
                 errors.emplace_back(line);
             }
         });
+        Clock::SetNow(DateTime({.year = 2024, .month = 6, .day = 15, .hour = 12}, DateTimeKind::Utc));
         SceneManager::SetActiveScene(SceneManager::Create("Test"));
     }
     ~TestScene() {

@@ -68,6 +68,7 @@ public:
     void SetAsLastSibling();
 
 private:
+    friend class CopiedObjects;
     friend class GameObject;
     friend class Lifecycle;
     friend class Scene;
