@@ -1,0 +1,206 @@
+// Tests the pairs whose boxes overlap and keeps their contact constraints. The application decides which pairs may
+// touch and how they rub.
+#pragma once
+
+#include <limits>
+
+#include "physics/collision/BroadPhase.h"
+#include "physics/collision/CollisionBatcher.h"
+#include "physics/collision/PairConstraints.h"
+#include "physics/core/Bodies.h"
+#include "physics/core/Statics.h"
+#include "physics/core/ThreadDispatcher.h"
+
+namespace TorvekPhysics {
+
+class Simulation;
+
+// The application's part, called on several workers at once with the index of the worker. `ConfigureContactManifold`
+// may change the manifold and sets the material; false leaves the pair without contacts. The forms with children are
+// for compounds and meshes, before their contacts are merged.
+template <class T>
+concept INarrowPhaseCallbacks = requires(T& callbacks, Simulation& simulation, int workerIndex, CollidableReference a,
+                                         const CollidablePair& pair, int child, ConvexContactManifold& convex,
+                                         NonconvexContactManifold& nonconvex, PairMaterialProperties& material) {
+    callbacks.Initialize(simulation);
+    { callbacks.AllowContactGeneration(workerIndex, a, a) } -> std::same_as<bool>;
+    { callbacks.AllowContactGeneration(workerIndex, pair, child, child) } -> std::same_as<bool>;
+    { callbacks.ConfigureContactManifold(workerIndex, pair, convex, material) } -> std::same_as<bool>;
+    { callbacks.ConfigureContactManifold(workerIndex, pair, nonconvex, material) } -> std::same_as<bool>;
+    callbacks.ConfigureContactManifold(workerIndex, pair, child, child, convex);
+};
+
+class INarrowPhase {
+public:
+    virtual ~INarrowPhase() = default;
+
+    // Finds the pairs whose boxes overlap and tests them.
+    virtual void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) = 0;
+    // Gives the solver what the tests found.
+    virtual void Flush(bool deterministic) = 0;
+    virtual void Clear() = 0;
+    virtual void Dispose() = 0;
+};
+
+// What the narrow phase reads and, the solver, writes.
+struct NarrowPhaseParts {
+    TorvekPhysics::Bodies& Bodies;
+    const TorvekPhysics::Statics& Statics;
+    const TorvekPhysics::Shapes& Shapes;
+    const TorvekPhysics::BroadPhase& BroadPhase;
+    TorvekPhysics::Solver& Solver;
+    const CollisionDetection::CollisionTaskRegistry& CollisionTaskRegistry;
+};
+
+template <INarrowPhaseCallbacks TCallbacks>
+class NarrowPhase final : public INarrowPhase {
+public:
+    TCallbacks Callbacks;
+    TorvekPhysics::PairConstraints PairConstraints;
+
+    NarrowPhase(Simulation& simulation, const NarrowPhaseParts& parts, const TCallbacks& callbacks)
+        : Callbacks(callbacks), PairConstraints(parts.Bodies, parts.Solver), parts(parts) {
+        Callbacks.Initialize(simulation);
+    }
+
+    void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) override;
+    void Flush(bool deterministic) override { PairConstraints.Flush(deterministic); }
+    void Clear() override { PairConstraints.Clear(); }
+    void Dispose() override;
+
+private:
+    class OverlapWorker;
+
+    const NarrowPhaseParts parts;
+    std::vector<std::unique_ptr<OverlapWorker>> overlapWorkers;  // kept from step to step
+};
+
+// Takes pairs from the trees to the batcher, and their manifolds from there to the pair's constraint.
+template <INarrowPhaseCallbacks TCallbacks>
+class NarrowPhase<TCallbacks>::OverlapWorker final : public CollisionDetection::CollisionCallbacks {
+public:
+    OverlapWorker(NarrowPhase& narrowPhase, int index)
+        : narrowPhase(narrowPhase),
+          index(index),
+          batcher(Pool, narrowPhase.parts.Shapes, narrowPhase.parts.CollisionTaskRegistry, *this) {}
+
+    BufferPool Pool;
+
+    void Prepare(float dt) { batcher.Dt = dt; }
+    void HandleOverlap(CollidableReference a, CollidableReference b);
+    void Flush() {
+        batcher.Flush();
+        pairIds.Clear();  // compounds whose children were nowhere near never came back
+    }
+    void Dispose() {
+        batcher.Dispose();
+        pairIds.Dispose(Pool);
+        Pool.Return(pairsInFlight);
+    }
+
+private:
+    // A collidable as it is now, a sleeping one too.
+    struct Participant {
+        const Collidable& Collidable;
+        const RigidPose& Pose;
+        const BodyVelocity& Velocity;
+    };
+    Participant Find(CollidableReference reference) const;
+
+    void OnPairsCompleted(std::span<CollisionDetection::ConvexPairResult> results) override {
+        for (CollisionDetection::ConvexPairResult& result : results) {
+            Complete(result.Continuation.PairId, result.Manifold);
+        }
+    }
+    void OnPairCompleted(int pairId, NonconvexContactManifold& manifold) override { Complete(pairId, manifold); }
+    bool AllowCollisionTesting(int pairId, int childA, int childB) override {
+        return narrowPhase.Callbacks.AllowContactGeneration(index, pairsInFlight[pairId], childA, childB);
+    }
+    void OnChildPairCompleted(int pairId, int childA, int childB, ConvexContactManifold& manifold) override {
+        narrowPhase.Callbacks.ConfigureContactManifold(index, pairsInFlight[pairId], childA, childB, manifold);
+    }
+
+    template <class Manifold>
+    void Complete(int pairId, Manifold& manifold) {
+        const CollidablePair pair = pairsInFlight[pairId];
+        pairIds.Return(pairId, Pool);
+        PairMaterialProperties material;
+        if (narrowPhase.Callbacks.ConfigureContactManifold(index, pair, manifold, material) && manifold.Count > 0) {
+            narrowPhase.PairConstraints.Update(index, pair, manifold, material);
+        }
+    }
+
+    NarrowPhase& narrowPhase;
+    const int index;
+    CollisionDetection::CollisionBatcher batcher;
+    TorvekUtilities::Memory::IdPool pairIds{32, Pool};
+    Buffer<CollidablePair> pairsInFlight = Pool.TakeAtLeast<CollidablePair>(128);  // by pair id
+};
+
+template <INarrowPhaseCallbacks TCallbacks>
+auto NarrowPhase<TCallbacks>::OverlapWorker::Find(CollidableReference reference) const -> Participant {
+    static constexpr BodyVelocity atRest{};
+    if (reference.Mobility() == CollidableMobility::Static) {
+        const int place = narrowPhase.parts.Statics.HandleToIndex[reference.RawHandleValue()];
+        return {narrowPhase.parts.Statics.Collidables[place], narrowPhase.parts.Statics.Poses[place], atRest};
+    }
+    const BodyLocation location = narrowPhase.parts.Bodies.HandleToLocation[reference.RawHandleValue()];
+    const BodySet& set = narrowPhase.parts.Bodies.Sets[location.SetIndex];
+    return {set.Collidables[location.Index], set.Poses[location.Index], set.Velocities[location.Index]};
+}
+
+template <INarrowPhaseCallbacks TCallbacks>
+void NarrowPhase<TCallbacks>::OverlapWorker::HandleOverlap(CollidableReference a, CollidableReference b) {
+    // The order by which a pair is known from step to step.
+    const bool aIsStatic = a.Mobility() == CollidableMobility::Static;
+    const bool bIsStatic = b.Mobility() == CollidableMobility::Static;
+    if (aIsStatic || (!bIsStatic && b.RawHandleValue() < a.RawHandleValue())) std::swap(a, b);
+    if (!narrowPhase.Callbacks.AllowContactGeneration(index, a, b)) return;
+
+    const Participant first = Find(a), second = Find(b);
+    const float speculativeMargin = std::max(first.Collidable.SpeculativeMargin, second.Collidable.SpeculativeMargin);
+    const bool discrete = !first.Collidable.Continuity.AllowExpansionBeyondSpeculativeMargin() &&
+                          !second.Collidable.Continuity.AllowExpansionBeyondSpeculativeMargin();
+
+    const int pairId = pairIds.Take();
+    if (pairId >= pairsInFlight.Length()) Pool.ResizeToAtLeast(pairsInFlight, pairId + 1, pairsInFlight.Length());
+    pairsInFlight[pairId] = {a, b};
+    batcher.Add(first.Collidable.Shape, second.Collidable.Shape, second.Pose.Position - first.Pose.Position,
+                first.Pose.Orientation, second.Pose.Orientation, first.Velocity, second.Velocity, speculativeMargin,
+                discrete ? speculativeMargin : std::numeric_limits<float>::max(), PairContinuation(pairId));
+}
+
+template <INarrowPhaseCallbacks TCallbacks>
+void NarrowPhase<TCallbacks>::DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) {
+    const int workerCount = threadDispatcher ? threadDispatcher->ThreadCount() : 1;
+    while (int(overlapWorkers.size()) < workerCount) {
+        overlapWorkers.push_back(std::make_unique<OverlapWorker>(*this, int(overlapWorkers.size())));
+        PairConstraints.AddWorker(overlapWorkers.back()->Pool);
+    }
+    for (int i = 0; i < workerCount; ++i) overlapWorkers[i]->Prepare(dt);
+    PairConstraints.Prepare();
+
+    struct OverlapHandler {
+        OverlapWorker& Worker;
+        const CollidableReference *LeavesA, *LeavesB;
+
+        void Handle(int leafA, int leafB) { Worker.HandleOverlap(LeavesA[leafA], LeavesB[leafB]); }
+    };
+    const CollidableReference* const activeLeaves = parts.BroadPhase.activeLeaves.Memory;
+    const CollidableReference* const staticLeaves = parts.BroadPhase.staticLeaves.Memory;
+    OverlapWorker& worker = *overlapWorkers[0];
+    OverlapHandler betweenActive{worker, activeLeaves, activeLeaves};
+    parts.BroadPhase.ActiveTree.GetSelfOverlaps(betweenActive);
+    OverlapHandler activeWithStatic{worker, activeLeaves, staticLeaves};
+    parts.BroadPhase.ActiveTree.GetOverlaps(parts.BroadPhase.StaticTree, activeWithStatic);
+    worker.Flush();
+}
+
+template <INarrowPhaseCallbacks TCallbacks>
+void NarrowPhase<TCallbacks>::Dispose() {
+    PairConstraints.Dispose();
+    for (const auto& worker : overlapWorkers) worker->Dispose();
+    Callbacks.Dispose();
+}
+
+}  // namespace TorvekPhysics

@@ -1,0 +1,67 @@
+// Turns the manifold of each touching pair into its contact constraint. A pair keeps its constraint, and the impulses
+// of its contacts, for as long as it touches.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "physics/collision/ContactManifold.h"
+#include "physics/collision/PairCache.h"
+#include "physics/constraints/SpringSettings.h"
+
+namespace TorvekPhysics {
+
+class Bodies;
+class Solver;
+
+class PairConstraints {
+public:
+    PairConstraints(Bodies& bodies, Solver& solver);
+    ~PairConstraints();
+
+    TorvekPhysics::PairCache PairCache;
+
+    // Workers are numbered from 0. Their pools outlive this object and are used by nobody else during an update.
+    void AddWorker(BufferPool& workerPool);
+
+    // A step begins: each pair has to be found anew.
+    void Prepare() { PairCache.Prepare(); }
+
+    // Several workers may update at once, each pair by one of them. Without contacts, or without a dynamic body, a
+    // pair has no constraint. For both kinds of manifold.
+    template <class Manifold>
+    void Update(int workerIndex, const CollidablePair& pair, const Manifold& manifold,
+                const PairMaterialProperties& material);
+
+    // The step's last word, on one thread: pairs that no longer touch lose their constraints, new ones get theirs.
+    // Deterministic means that the result does not depend on which worker found which pair.
+    void Flush(bool deterministic);
+
+    void Clear() { PairCache.Clear(); }
+    void Dispose();
+
+private:
+    struct Worker;
+
+    template <class Constraint, class Manifold>
+    void UpdateAs(Worker& worker, const CollidablePair& pair, const Manifold& manifold,
+                  const PairMaterialProperties& material);
+    template <class Constraint>
+    void AddPending(bool deterministic);
+
+    void Remove(ConstraintHandle handle);
+    // The bodies stay the same, so the constraint keeps its handle and its batch.
+    void ChangeType(ConstraintHandle handle, int newTypeId);
+
+    BufferPool& pool;
+    Bodies& bodies;
+    Solver& solver;
+    std::vector<std::unique_ptr<Worker>> workers;
+};
+
+// The impulse that each new contact starts with. A contact that is known by its feature id keeps its impulse; what the
+// vanished ones held is shared out among the new ones. Used impulses are zeroed.
+void RedistributeImpulses(int oldContactCount, const std::int32_t* oldFeatureIds, float* oldImpulses,
+                          int newContactCount, const std::int32_t* newFeatureIds, float* newImpulses);
+
+}  // namespace TorvekPhysics

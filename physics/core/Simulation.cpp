@@ -1,0 +1,99 @@
+#include "physics/core/Simulation.h"
+
+namespace TorvekPhysics {
+
+void PositionFirstTimestepper::Timestep(Simulation& simulation, float dt, IThreadDispatcher* threadDispatcher) {
+    const auto call = [&](const std::vector<TimestepperStageHandler>& handlers) {
+        for (const TimestepperStageHandler& handler : handlers) handler(dt, threadDispatcher);
+    };
+    simulation.IntegrateBodiesAndUpdateBoundingBoxes(dt, threadDispatcher);
+    call(BeforeCollisionDetection);
+    simulation.CollisionDetection(dt, threadDispatcher);
+    call(CollisionsDetected);
+    simulation.Solve(dt, threadDispatcher);
+    call(ConstraintsSolved);
+}
+
+Simulation::Simulation(TorvekPhysics::BufferPool& bufferPool, const SimulationAllocationSizes& sizes,
+                       int solverIterationCount, int solverFallbackBatchThreshold,
+                       std::unique_ptr<ITimestepper> timestepper)
+    : BufferPool(bufferPool),
+      Shapes(bufferPool, sizes.ShapesPerType),
+      BroadPhase(bufferPool, sizes.Bodies, sizes.Bodies + sizes.Statics),
+      Bodies(bufferPool, Shapes, BroadPhase, sizes.Bodies, sizes.Islands, sizes.ConstraintCountPerBodyEstimate),
+      Statics(bufferPool, Shapes, BroadPhase, sizes.Statics),
+      Solver(Bodies, bufferPool, solverIterationCount, solverFallbackBatchThreshold, sizes.Constraints, sizes.Islands,
+             sizes.ConstraintsPerTypeBatch),
+      Timestepper(timestepper ? std::move(timestepper) : std::make_unique<PositionFirstTimestepper>()),
+      collisionTaskRegistry(DefaultTypes::CreateDefaultCollisionTaskRegistry()) {
+    Bodies.Initialize(Solver, nullptr, nullptr);
+    DefaultTypes::RegisterDefaults(Solver);
+}
+
+Simulation::~Simulation() {
+    Clear();
+    Solver.Dispose();
+    BroadPhase.Dispose();
+    if (NarrowPhase) NarrowPhase->Dispose();
+    Bodies.Dispose();
+    Statics.Dispose();
+    Shapes.Dispose();
+}
+
+void Simulation::IntegrateBodiesAndUpdateBoundingBoxes(float dt, IThreadDispatcher* threadDispatcher) {
+    PoseIntegrator->IntegrateBodiesAndUpdateBoundingBoxes(dt, threadDispatcher);
+}
+
+void Simulation::CollisionDetection(float dt, IThreadDispatcher* threadDispatcher) {
+    BroadPhase.Update(threadDispatcher);
+    NarrowPhase->DispatchOverlaps(dt, threadDispatcher);
+    NarrowPhase->Flush(Deterministic && threadDispatcher);
+}
+
+void Simulation::Solve(float dt, IThreadDispatcher* threadDispatcher) {
+    Solver.Solve(dt, threadDispatcher);
+}
+
+void Simulation::RayCast(float3 origin, float3 direction, float maximumT, IRayHitHandler& hitHandler, int id) const {
+    struct Dispatcher final : IShapeRayHitHandler {
+        Dispatcher(const TorvekPhysics::Simulation& simulation, IRayHitHandler& hitHandler)
+            : simulation(simulation), hitHandler(hitHandler) {}
+
+        void RayTest(CollidableReference reference, const RayData& ray, float& maximumT) {
+            if (!hitHandler.AllowTest(reference)) return;
+            collidable = reference;
+            const auto [pose, shape] = simulation.GetPoseAndShape(reference);
+            simulation.Shapes[shape.Type()].RayTest(shape.Index(), pose, ray, maximumT, *this);
+        }
+        void OnRayHit(const RayData& ray, float& maximumT, float t, float3 normal, int childIndex) override {
+            hitHandler.OnRayHit(ray, maximumT, t, normal, collidable, childIndex);
+        }
+
+        const TorvekPhysics::Simulation& simulation;
+        IRayHitHandler& hitHandler;
+        CollidableReference collidable{};
+    };
+    Dispatcher dispatcher(*this, hitHandler);
+    BroadPhase.RayCast(origin, direction, maximumT, dispatcher, id);
+}
+
+Simulation::PoseAndShape Simulation::GetPoseAndShape(CollidableReference reference) const {
+    if (reference.Mobility() == CollidableMobility::Static) {
+        const int index = Statics.HandleToIndex[reference.RawHandleValue()];
+        return {Statics.Poses[index], Statics.Collidables[index].Shape};
+    }
+    const BodyLocation location = Bodies.HandleToLocation[reference.RawHandleValue()];
+    const BodySet& set = Bodies.Sets[location.SetIndex];
+    return {set.Poses[location.Index], set.Collidables[location.Index].Shape};
+}
+
+void Simulation::Clear() {
+    Solver.Clear();
+    Bodies.Clear();
+    Statics.Clear();
+    Shapes.Clear();
+    BroadPhase.Clear();
+    if (NarrowPhase) NarrowPhase->Clear();
+}
+
+}  // namespace TorvekPhysics
