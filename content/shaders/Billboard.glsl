@@ -1,5 +1,6 @@
 // Pictures that face the viewer. All corners lie in the middle; their normals tell, in metres, how far to the right
-// and up of it they go. Without a texture each is a soft disc.
+// and up of it they go. A softness above 0 leaves a disc of
+// them, with an edge that fades.
 @include Frame
 @queue transparent
 @blend alpha
@@ -31,5 +32,5 @@ out vec4 shown;
 
 void main() {
     shown = color * texture(_MainTex, coordinate);
-    shown.a *= 1.0 - smoothstep(1.0 - _Softness, 1.0, length(fromMiddle) * step(0.0, _Softness));
+    if (_Softness > 0.0) shown.a *= 1.0 - smoothstep(1.0 - _Softness, 1.0, length(fromMiddle));
 }
