@@ -36,11 +36,8 @@ struct CapsuleTriangleTester {
         const Float facing = Dot(triangle.Normal, normal);
         const Int isNear = (Min(edge.Depth, faceDepth) + a.Radius >= -speculativeMargin) & (facing >= 0.0f);
 
+        if (!Any(isNear)) return ContactManifoldOf<2, Float>{};
         ContactManifoldOf<2, Float> manifold;
-        if (!Any(isNear)) {
-            manifold = {};
-            return manifold;
-        }
 
         // Along the edge: one contact, or two where the capsule lies beside it.
         const Float weight = WeighSideBySide(capsule.Axis, edge.Direction, edge.Normal);

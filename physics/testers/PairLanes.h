@@ -54,21 +54,22 @@ template <int Slots, class Float>
             return Rows{x, y, z, w};
         }
     };
-    const Rows offsets = turn(offsetB.X, offsetB.Y, offsetB.Z, {});
-    const Rows normals = turn(manifold.Normal.X, manifold.Normal.Y, manifold.Normal.Z, {});
+    const Rows offsets = turn(offsetB.X, offsetB.Y, offsetB.Z, Float{});
+    const Rows normals = turn(manifold.Normal.X, manifold.Normal.Y, manifold.Normal.Z, Float{});
     Rows contacts[Slots];
     for (int slot = 0; slot < Slots; ++slot) {
         const Vector3Of<Float>& offset = manifold.OffsetA[slot];
         contacts[slot] = turn(offset.X, offset.Y, offset.Z, manifold.Depth[slot]);
     }
 
+    const auto write = [](const float4& row, std::size_t size, void* target) { std::memcpy(target, &row, size); };
     for (int lane = 0; lane < count; ++lane) {
         ConvexContactManifold& target = results[lane].Manifold;
-        std::memcpy(&target.OffsetB, &offsets.At[lane], sizeof(float3));
-        std::memcpy(&target.Normal, &normals.At[lane], sizeof(float3));
+        write(offsets.At[lane], sizeof(float3), &target.OffsetB);
+        write(normals.At[lane], sizeof(float3), &target.Normal);
         int used = 0;
         for (int slot = 0; slot < Slots; ++slot) {
-            std::memcpy(&target.Contacts[used].Offset, &contacts[slot].At[lane], sizeof(float4));
+            write(contacts[slot].At[lane], sizeof(float4), &target.Contacts[used]);  // with its depth
             target.Contacts[used].FeatureId = manifold.FeatureId[slot][lane];
             used -= manifold.Exists[slot][lane];
         }

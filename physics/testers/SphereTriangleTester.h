@@ -27,11 +27,8 @@ struct SphereTriangleTester {
         const Float planeValue = Dot(normal, pointA);
         const IntOf<Float> isInFront = planeValue > 0.0f;
 
+        if (!Any(isInFront)) return ContactManifoldOf<1, Float>{};
         ContactManifoldOf<1, Float> manifold;
-        if (!Any(isInFront)) {
-            manifold = {};
-            return manifold;
-        }
 
         // Barycentric weights of the centre, scaled by the squared length of the normal: negative beyond an edge.
         const Float abPa = Dot(pointA, ab), abAc = Dot(ab, ac), acPa = Dot(ac, pointA);

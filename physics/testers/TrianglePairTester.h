@@ -30,11 +30,8 @@ struct TrianglePairTester {
         const Float facingB = Dot(b.Front, normal);
         const IntOf<Float> areFacing = (Dot(a.Front, normal) < -1e-4f) & (facingB > 1e-4f);
 
+        if (!Any(areFacing)) return ContactManifoldOf<4, Float>{};
         ContactManifoldOf<4, Float> manifold;
-        if (!Any(areFacing)) {
-            manifold = {};
-            return manifold;
-        }
 
         const Vector3Of<Float> tangentX = b.AB * (1.0f / Length(b.AB)), tangentY = Cross(tangentX, b.Front);
         const Float epsilonScale =
