@@ -1,0 +1,123 @@
+#include "physics/core/Simulation.h"
+
+#include <gtest/gtest.h>
+
+#include "physics/core/tests/TestWorld.h"
+
+namespace TorvekPhysics {
+namespace {
+
+TEST(Simulation, BoxesStackOnTheFloorAndStay) {
+    TestWorld world;
+    world.AddStatic(Box(20, 2, 20), {0, -1, 0});
+    BodyHandle boxes[5];
+    for (int i = 0; i < 5; ++i) boxes[i] = world.AddBody(Box(1, 1, 1), {0, 0.6f + 1.1f * float(i), 0});
+    world.Step(600);
+    for (int i = 0; i < 5; ++i) {
+        const float3 position = world.Pose(boxes[i]).Position;
+        EXPECT_NEAR(position.y, 0.5f + float(i), 0.03f);
+        EXPECT_NEAR(Length(float2{position.x, position.z}), 0, 0.02f);
+        EXPECT_LT(Length(world.Velocity(boxes[i]).Linear), 0.01f);
+    }
+}
+
+TEST(Simulation, FrictionHoldsABoxThatSlipsWithoutIt) {
+    // A slope of one in five, with gravity leaning instead of the floor. Friction works on the mean impulse of the four
+    // contacts, so 2 stands for a half.
+    const auto distanceWith = [](float friction) {
+        TestWorld world({nullptr, friction}, {float3{2, -10, 0}});
+        world.AddStatic(Box(100, 2, 20), {0, -1, 0});
+        const BodyHandle box = world.AddBody(Box(1, 1, 1), {0, 0.5f, 0});
+        world.Step(60);
+        return world.Pose(box).Position.x;
+    };
+    EXPECT_NEAR(distanceWith(0), 1, 0.1f);
+    EXPECT_LT(distanceWith(2), 0.01f);
+}
+
+TEST(Simulation, ThreadsGiveTheSameBitsWhateverTheirNumber) {
+    const auto positionsWith = [](int threadCount) {
+        Pendra::Physics::GolfThreadDispatcher threads(threadCount);
+        TestWorld world;
+        world.simulation->Deterministic = true;
+        world.AddStatic(Box(20, 2, 20), {0, -1, 0});
+        std::vector<BodyHandle> boxes;
+        for (int i = 0; i < 150; ++i) {
+            boxes.push_back(world.AddBody(
+                Box(1, 1, 1), {1.1f * float(i % 5), 0.6f + 1.05f * float(i / 25), 1.1f * float(i / 5 % 5)}));
+        }
+        world.Step(200, &threads);
+        std::vector<float> positions;
+        for (const BodyHandle box : boxes) {
+            const float3 position = world.Pose(box).Position;
+            positions.insert(positions.end(), {position.x, position.y, position.z});
+        }
+        return positions;
+    };
+    const std::vector<float> expected = positionsWith(2);
+    EXPECT_EQ(positionsWith(4), expected);
+    EXPECT_EQ(positionsWith(7), expected);
+}
+
+TEST(Simulation, TheSameWorldServesAgainAfterClear) {
+    TestWorld world;
+    float3 first;
+    for (int round = 0; round < 2; ++round) {
+        world.AddStatic(Box(20, 2, 20), {0, -1, 0});
+        const BodyHandle box = world.AddBody(Box(1, 1, 1), {0, 2, 0});
+        EXPECT_EQ(box.Value, 0);
+        world.Step(100);
+        EXPECT_EQ(world.ConstraintCount(), 1);
+        if (round == 0) first = world.Pose(box).Position;
+        EXPECT_EQ(world.Pose(box).Position, first);
+        world.simulation->Clear();
+        EXPECT_EQ(world.ConstraintCount(), 0);
+    }
+}
+
+TEST(Simulation, StageHandlersAreCalledInTheOrderOfTheStages) {
+    std::string calls;
+    auto timestepper = std::make_unique<PositionFirstTimestepper>();
+    const auto note = [&](char name) { return [&calls, name](float, IThreadDispatcher*) { calls += name; }; };
+    timestepper->ConstraintsSolved.push_back(note('s'));
+    timestepper->CollisionsDetected.push_back(note('d'));
+    timestepper->BeforeCollisionDetection.push_back(note('b'));
+    timestepper->BeforeCollisionDetection.push_back(note('B'));
+    BufferPool pool;
+    const auto simulation = Simulation::Create(pool, TestContacts(), TestMotion(), std::move(timestepper), 8, 64);
+    simulation->Timestep(TestWorld::dt);
+    EXPECT_EQ(calls, "bBds");
+}
+
+struct NearestHit final : IRayHitHandler {
+    CollidableReference ignored{};
+    CollidableReference hit{};
+    float t = -1;
+
+    bool AllowTest(CollidableReference collidable) override { return collidable != ignored; }
+    void OnRayHit(const RayData&, float& maximumT, float distance, float3, CollidableReference collidable,
+                  int) override {
+        maximumT = t = distance;
+        hit = collidable;
+    }
+};
+
+TEST(Simulation, RayFindsTheNearestThatItsHandlerAllows) {
+    TestWorld world;
+    const StaticHandle floor = world.AddStatic(Box(20, 2, 20), {0, -1, 0});
+    const BodyHandle ball = world.AddBody(Sphere(1), {0, 5, 0});
+    NearestHit nearest;
+    nearest.ignored = CollidableReference(CollidableMobility::Kinematic, 77);
+    world.simulation->RayCast({0, 10, 0}, {0, -1, 0}, 100, nearest);
+    EXPECT_EQ(nearest.hit, CollidableReference(CollidableMobility::Dynamic, ball));
+    EXPECT_FLOAT_EQ(nearest.t, 4);
+
+    NearestHit behind;
+    behind.ignored = nearest.hit;
+    world.simulation->RayCast({0, 10, 0}, {0, -2, 0}, 100, behind);
+    EXPECT_EQ(behind.hit, CollidableReference(floor));
+    EXPECT_FLOAT_EQ(behind.t, 5);
+}
+
+}  // namespace
+}  // namespace TorvekPhysics
