@@ -32,10 +32,10 @@ struct Sound : DataAsset {
 struct DataAssetTest : testing::Test {
     DataAssetTest() {
         RegisterDataAssets<Surface, Sound>();
-        Content::AddFolder(folder.Path());
+        Content::SetFolder(folder.Path());
     }
     ~DataAssetTest() override {
-        Content::RemoveFolder(folder.Path());
+        Content::SetFolder("");
         DataAssets::Clear();
     }
 
