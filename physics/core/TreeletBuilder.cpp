@@ -125,8 +125,8 @@ TreeletBuilder::HeapEntry TreeletBuilder::PopFromHeap() {
 // The new nodes take the treelet's old indices from the lowest on, depth first and A before B.
 void TreeletBuilder::CreateNode(int nodeIndex, int start, int count) {
     if (count == 2) {
-        SetChild(nodeIndex, 0, {}, start, 1);
-        SetChild(nodeIndex, 1, {}, start + 1, 1);
+        SetChild(nodeIndex, 0, Side{}, start, 1);
+        SetChild(nodeIndex, 1, Side{}, start + 1, 1);
         return;
     }
     const Partition partition = FindPartitionBinned(start, count);

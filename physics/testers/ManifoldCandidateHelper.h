@@ -25,7 +25,7 @@ struct ManifoldCandidatesOf {
 
     [[gnu::always_inline]] void Add(Float x, Float y, IntOf<Float> featureId, IntOf<Float> exists) {
         if constexpr (Places > Limit) exists &= Count < Limit;
-        Items[Used++] = {x, y, {}, featureId, exists};
+        Items[Used++] = ManifoldCandidateOf<Float>{x, y, Float{}, featureId, exists};
         Count -= exists;
     }
 };
@@ -59,7 +59,7 @@ template <class Float, int Places, int Limit>
         contact.Depth = condition ? candidate.Depth : contact.Depth;
         contact.FeatureId = condition ? candidate.FeatureId : contact.FeatureId;
     };
-    for (auto& contact : contacts) contact = {};
+    for (auto& contact : contacts) contact = ManifoldCandidateOf<Float>{};
 
     // A little is added towards one slanted direction, so that equally deep corners don't take turns from step to step.
     constexpr float lowest = -3.4028235e38f;

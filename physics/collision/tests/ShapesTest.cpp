@@ -128,9 +128,10 @@ TEST_F(ShapesTest, HullsAnswerLikeTheBoxTheyForm) {
         const std::optional<RayHit> expected = box.RayTest(pose, origin, direction);
         ASSERT_EQ(hit.has_value(), expected.has_value());
         hits += hit.has_value();
-        if (hit) EXPECT_NEAR(hit->T, expected->T, 1e-4f);
-        if (hit && hit->T > 0) ExpectNear(hit->Normal, expected->Normal, 1e-4f);
         ExpectNear(hull.ComputeBounds(pose.Orientation).Max, box.ComputeBounds(pose.Orientation).Max);
+        if (!hit) continue;
+        EXPECT_NEAR(hit->T, expected->T, 1e-4f);
+        if (hit->T > 0) ExpectNear(hit->Normal, expected->Normal, 1e-4f);
     }
     EXPECT_GT(hits, 300);
 
