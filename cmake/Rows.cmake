@@ -29,6 +29,8 @@ add_compile_options(-fno-lax-vector-conversions)  # int lanes never pass for the
 add_compile_options(-Wno-psabi)  # vector arguments have no one calling convention; ours are always inlined
 if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
     add_compile_options(-Wno-deprecated-declarations)  # std::stable_sort of the g++ 12 library trips over its own mark
+else()
+    add_compile_options(-Wno-maybe-uninitialized)  # g++ 12 loses sight of the first pass of an unrolled loop
 endif()
 
 # add_row(NAME FOLDERS folder... [USES row...] [PACKAGES target...])
