@@ -10,6 +10,7 @@
 #include "physics/collision/Mesh.h"
 #include "physics/collision/Sphere.h"
 #include "physics/collision/Triangle.h"
+#include "physics/collision/WideRayTester.h"
 #include "physics/core/BoundingBoxBatcher.h"
 
 namespace TorvekPhysics {
@@ -51,6 +52,12 @@ void ConvexShapeBatch<TShape>::RayTest(int shapeIndex, const RigidPose& pose, co
     if (hit && hit->T <= maximumT) hitHandler.OnRayHit(ray, maximumT, hit->T, hit->Normal, 0);
 }
 
+template <IConvexShape TShape>
+void ConvexShapeBatch<TShape>::RayTest(int shapeIndex, const RigidPose& pose, const Trees::RaySource& rays,
+                                       IShapeRayHitHandler& hitHandler) const {
+    WideRayTester::Test((*this)[shapeIndex], pose, rays, hitHandler);
+}
+
 template <class TShape>
 void CompoundShapeBatch<TShape>::ComputeBounds(BoundingBoxBatcher& batcher) const {
     batcher.ExecuteCompoundBatch(*this);
@@ -68,6 +75,14 @@ void CompoundShapeBatch<TShape>::RayTest(int shapeIndex, const RigidPose& pose, 
 }
 
 template <class TShape>
+void CompoundShapeBatch<TShape>::RayTest(int shapeIndex, const RigidPose& pose, const Trees::RaySource& rays,
+                                         IShapeRayHitHandler& hitHandler) const {
+    for (int i = 0; i < rays.RayCount(); ++i) {
+        (*this)[shapeIndex].RayTest(pose, rays.GetRay(i), rays.MaximumT(i), shapeBatches, hitHandler);
+    }
+}
+
+template <class TShape>
 void HomogeneousCompoundShapeBatch<TShape>::ComputeBounds(BoundingBoxBatcher& batcher) const {
     batcher.ExecuteHomogeneousCompoundBatch(*this);
 }
@@ -81,6 +96,14 @@ template <class TShape>
 void HomogeneousCompoundShapeBatch<TShape>::RayTest(int shapeIndex, const RigidPose& pose, const RayData& ray,
                                                     float& maximumT, IShapeRayHitHandler& hitHandler) const {
     (*this)[shapeIndex].RayTest(pose, ray, maximumT, hitHandler);
+}
+
+template <class TShape>
+void HomogeneousCompoundShapeBatch<TShape>::RayTest(int shapeIndex, const RigidPose& pose, const Trees::RaySource& rays,
+                                                    IShapeRayHitHandler& hitHandler) const {
+    for (int i = 0; i < rays.RayCount(); ++i) {
+        (*this)[shapeIndex].RayTest(pose, rays.GetRay(i), rays.MaximumT(i), hitHandler);
+    }
 }
 
 namespace {

@@ -11,6 +11,9 @@
 
 namespace TorvekPhysics {
 
+namespace Trees {
+struct RaySource;
+}
 class BoundingBoxBatcher;
 class Shapes;
 
@@ -46,6 +49,9 @@ public:
     // Convex shapes only.
     virtual ShapeBounds ComputeBounds(int shapeIndex, quaternion orientation) const;
     virtual void RayTest(int shapeIndex, const RigidPose& pose, const RayData& ray, float& maximumT,
+                         IShapeRayHitHandler& hitHandler) const = 0;
+    // Each ray ends at its own maximum.
+    virtual void RayTest(int shapeIndex, const RigidPose& pose, const Trees::RaySource& rays,
                          IShapeRayHitHandler& hitHandler) const = 0;
 
     // The shape's record, which stays there until another shape is added.
@@ -101,6 +107,8 @@ public:
     ShapeBounds ComputeBounds(int shapeIndex, quaternion orientation) const override;
     void RayTest(int shapeIndex, const RigidPose& pose, const RayData& ray, float& maximumT,
                  IShapeRayHitHandler& hitHandler) const override;
+    void RayTest(int shapeIndex, const RigidPose& pose, const Trees::RaySource& rays,
+                 IShapeRayHitHandler& hitHandler) const override;
 };
 
 // Compound and BigCompound, which reach their children's shapes through the registry.
@@ -114,6 +122,8 @@ public:
     void ComputeBounds(BoundingBoxBatcher& batcher) const override;
     BoundingBox ComputeBounds(int shapeIndex, const RigidPose& pose) const override;
     void RayTest(int shapeIndex, const RigidPose& pose, const RayData& ray, float& maximumT,
+                 IShapeRayHitHandler& hitHandler) const override;
+    void RayTest(int shapeIndex, const RigidPose& pose, const Trees::RaySource& rays,
                  IShapeRayHitHandler& hitHandler) const override;
 
 private:
@@ -131,6 +141,8 @@ public:
     void ComputeBounds(BoundingBoxBatcher& batcher) const override;
     BoundingBox ComputeBounds(int shapeIndex, const RigidPose& pose) const override;
     void RayTest(int shapeIndex, const RigidPose& pose, const RayData& ray, float& maximumT,
+                 IShapeRayHitHandler& hitHandler) const override;
+    void RayTest(int shapeIndex, const RigidPose& pose, const Trees::RaySource& rays,
                  IShapeRayHitHandler& hitHandler) const override;
 };
 

@@ -12,6 +12,7 @@
 #include "physics/collision/ConvexHull.h"
 #include "physics/collision/Mesh.h"
 #include "physics/collision/Sphere.h"
+#include "physics/core/RayBatcher.h"
 
 using namespace TorvekPhysics;
 using testing::ElementsAre;
@@ -105,6 +106,30 @@ TEST_F(ShapesTest, RaysHitUpToTheirMaximumAndNotBeyond) {
     const TypedIndex sphere = shapes.Add(MakeSphere(1));
     EXPECT_EQ(RayTest(sphere, {}, {0, 0, -5}, {0, 0, 1}, 4).size(), 1u);
     EXPECT_TRUE(RayTest(sphere, {}, {0, 0, -5}, {0, 0, 1}, 3.9f).empty());
+}
+
+// Six rays: four lanes, then what is left. Every third one is too short.
+TEST_F(ShapesTest, RaysInABatchHitLikeSingleOnes) {
+    const TypedIndex indices[] = {shapes.Add(MakeSphere(1)), shapes.Add(Box(1, 2, 3)), shapes.Add(Capsule(0.5f, 1)),
+                                  shapes.Add(MakeCubeHull(1))};
+    const RigidPose pose({0, 0, 1}, quarterTurnAboutZ);
+    for (TypedIndex index : indices) {
+        Trees::TreeRay treeRays[6];
+        RayData rays[6];
+        std::uint16_t pointers[6];
+        std::vector<float> expected;
+        for (int i = 0; i < 6; ++i) {
+            const float3 origin{0.1f * float(i), 0.05f, -10 - float(i)};
+            const float maximumT = i % 3 == 2 ? 3.0f : 100.0f;
+            treeRays[i] = Trees::TreeRay::CreateFrom(origin, {0, 0, 1}, maximumT, i, rays[i]);
+            pointers[i] = std::uint16_t(i);
+            for (const Hit& hit : RayTest(index, pose, origin, {0, 0, 1}, maximumT)) expected.push_back(hit.T);
+        }
+        HitRecorder recorder;
+        shapes[index.Type()].RayTest(index.Index(), pose, Trees::RaySource{treeRays, rays, pointers, 6}, recorder);
+        ASSERT_EQ(recorder.Hits.size(), 4u);
+        for (int i = 0; i < 4; ++i) EXPECT_NEAR(recorder.Hits[std::size_t(i)].T, expected[std::size_t(i)], 1e-5f);
+    }
 }
 
 TEST_F(ShapesTest, AngularExpansionIsAskedOfConvexShapesOnly) {
