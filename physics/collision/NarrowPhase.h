@@ -101,7 +101,7 @@ public:
 private:
     // A collidable as it is now, a sleeping one too.
     struct Participant {
-        const Collidable& Collidable;
+        const TorvekPhysics::Collidable& Collidable;
         const RigidPose& Pose;
         const BodyVelocity& Velocity;
     };
