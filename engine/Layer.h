@@ -35,3 +35,19 @@ struct LayerMask {
 };
 
 }  // namespace Pendra::Engine
+
+namespace Pendra {
+
+class JsonValue;
+class JsonWriter;
+template <class T>
+struct JsonForm;
+
+// In files a mask is the list of its layers' names.
+template <>
+struct JsonForm<Engine::LayerMask> {
+    static void Read(const JsonValue& json, Engine::LayerMask& mask);
+    static void Write(JsonWriter& json, const Engine::LayerMask& mask);
+};
+
+}  // namespace Pendra
