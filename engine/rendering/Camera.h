@@ -40,7 +40,8 @@ public:
                                    Field{"orthographicSize", &Camera::OrthographicSize}.Between(0, 1e6),
                                    Field{"nearClip", &Camera::NearClip}, Field{"farClip", &Camera::FarClip},
                                    Field{"clearFlags", &Camera::ClearFlags}, Field{"background", &Camera::Background},
-                                   Field{"depth", &Camera::Depth});
+                                   Field{"cullingMask", &Camera::CullingMask}, Field{"depth", &Camera::Depth},
+                                   Field{"targetTexture", &Camera::TargetTexture});
     }
 
 private:

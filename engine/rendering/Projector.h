@@ -27,7 +27,8 @@ public:
         return FieldsOf<Component>(Field{"material", &Projector::material},
                                    Field{"orthographicSize", &Projector::OrthographicSize}.Between(0.001, 1000),
                                    Field{"aspectRatio", &Projector::AspectRatio}.Between(0.001, 1000),
-                                   Field{"nearClip", &Projector::NearClip}, Field{"farClip", &Projector::FarClip});
+                                   Field{"nearClip", &Projector::NearClip}, Field{"farClip", &Projector::FarClip},
+                                   Field{"layers", &Projector::Layers});
     }
 
 private:

@@ -1,10 +1,21 @@
 #include "engine/rendering/RenderingContent.h"
 
+#include "engine/ComponentRegistry.h"
 #include "engine/DataAssetFiles.h"
+#include "engine/rendering/BillboardRenderer.h"
+#include "engine/rendering/Camera.h"
+#include "engine/rendering/DetailGroup.h"
+#include "engine/rendering/Light.h"
+#include "engine/rendering/LineRenderer.h"
 #include "engine/rendering/MeshParts.h"
+#include "engine/rendering/MeshRenderer.h"
 #include "engine/rendering/Palette.h"
-#include "engine/rendering/ParticleEffect.h"
+#include "engine/rendering/ParticleSystem.h"
 #include "engine/rendering/PictureParts.h"
+#include "engine/rendering/Projector.h"
+#include "engine/rendering/SkinnedMeshRenderer.h"
+#include "engine/rendering/TrailRenderer.h"
+#include "engine/rendering/Turntable.h"
 
 namespace Pendra {
 
@@ -90,6 +101,8 @@ struct JsonForm<uint2> {
 };
 
 void Engine::RegisterRenderingContent() {
+    ComponentRegistry::Register<BillboardRenderer, Camera, DetailGroup, Light, LineRenderer, MeshRenderer,
+                                ParticleSystem, Projector, SkinnedMeshRenderer, Sky, TrailRenderer, Turntable>();
     RegisterDataAssets<Palette, Mesh, Texture, Material, ParticleEffect>();
 }
 
