@@ -23,11 +23,12 @@ public:
     Engine::Window& Window() { return window; }
     Engine::Painter& Painter() { return painter; }
 
+    // Every frame does it at its start; while the game is paused, and no frames are played, the program's loop does.
+    void ReadInput();
     // One camera, now.
     void Draw(Camera& camera);
 
 private:
-    void ReadInput();
     void DrawFrame();
 
     Engine::Window window;

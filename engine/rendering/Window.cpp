@@ -140,6 +140,7 @@ Window::Window(const Options& options) : handles(std::make_unique<Handles>()) {
         if (handles->window) SDL_DestroyWindow(std::exchange(handles->window, nullptr));
     }
     if (!handles->context) Fail("No window with OpenGL ES 3.0");
+    SDL_GL_SetSwapInterval(1);  // the screen sets the pace
     GpuObject::ContextCreated();
 }
 
