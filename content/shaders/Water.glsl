@@ -6,7 +6,7 @@
 @depth read
 @color _Color 0.1 0.5 0.78 0.92
 @color _ShallowColor 0.25 0.75 0.9 0.8
-@float _WaveLength 2.2
+@float _WaveLength 1.5
 
 @vertex
 out vec3 world;
@@ -53,8 +53,10 @@ void main() {
     vec3 light = Lit(Linear(water.rgb), world, normal);
     float mirror = 0.05 + 0.6 * pow(1.0 - max(towards.y, 0.0), 4.0);
     light = mix(light, mix(horizon.rgb, zenith.rgb, 0.4), mirror);
-    float lines = 1.0 - smoothstep(0.03, 0.09, Cells(at));
-    light += sunLight.rgb * lines * 0.25 * (1.0 - smoothstep(25.0, 70.0, away));
+    // The net of light shows only here and there, and not where it would be finer than a pixel.
+    float lines = 1.0 - smoothstep(0.02, 0.16, Cells(at + 0.25 * vec2(sin(at.y * 1.7), sin(at.x * 1.3))));
+    float patches = smoothstep(-0.9, 1.2, sin(at.x * 0.55 + viewer.w * 0.2) + sin(at.y * 0.8 - viewer.w * 0.15));
+    light += sunLight.rgb * lines * patches * 0.2 * (1.0 - smoothstep(20.0, 60.0, away));
     vec3 halfway = normalize(towardsSun.xyz + towards);
     light += sunLight.rgb * pow(max(dot(normal, halfway), 0.0), 400.0);
     shown = vec4(Shown(Hazy(light, world)), mix(water.a, 1.0, mirror));

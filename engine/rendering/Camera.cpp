@@ -7,28 +7,14 @@
 
 namespace Pendra::Engine {
 
-namespace {
-
-std::vector<Camera*> enabledCameras;
-
-}  // namespace
-
-void Camera::OnEnable() {
-    enabledCameras.push_back(this);
-}
-
-void Camera::OnDisable() {
-    std::erase(enabledCameras, this);
-}
-
 Camera* Camera::Main() {
-    const std::vector<Camera*> cameras = All();
+    const std::vector<Camera*> cameras = InDrawingOrder();
     const auto main = std::ranges::find_if(cameras, [](const Camera* camera) { return !camera->TargetTexture; });
     return main == cameras.end() ? nullptr : *main;
 }
 
-std::vector<Camera*> Camera::All() {
-    std::vector<Camera*> cameras = enabledCameras;
+std::vector<Camera*> Camera::InDrawingOrder() {
+    std::vector<Camera*> cameras = AllEnabled();
     std::stable_sort(cameras.begin(), cameras.end(),
                      [](const Camera* a, const Camera* b) { return a->Depth < b->Depth; });
     return cameras;

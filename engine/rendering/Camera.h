@@ -2,12 +2,12 @@
 #pragma once
 
 #include "base/Event.h"
-#include "engine/Component.h"
+#include "engine/rendering/ListedComponent.h"
 #include "engine/rendering/View.h"
 
 namespace Pendra::Engine {
 
-class Camera : public Component {
+class Camera : public ListedComponent<Camera> {
 public:
     float FieldOfView = 60;      // from bottom to top, in degrees
     float OrthographicSize = 0;  // half the height that is seen; 0 for a view with perspective
@@ -24,7 +24,7 @@ public:
     // The first enabled camera that draws into the window, or null.
     static Camera* Main();
     // The enabled ones, in the order in which they draw.
-    static std::vector<Camera*> All();
+    static std::vector<Camera*> InDrawingOrder();
 
     Engine::View View() const;
     // Draws once, now; also when the camera is switched off.
@@ -43,10 +43,6 @@ public:
                                    Field{"cullingMask", &Camera::CullingMask}, Field{"depth", &Camera::Depth},
                                    Field{"targetTexture", &Camera::TargetTexture});
     }
-
-private:
-    void OnEnable() override;
-    void OnDisable() override;
 };
 
 }  // namespace Pendra::Engine

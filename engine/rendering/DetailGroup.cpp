@@ -5,18 +5,8 @@
 
 namespace Pendra::Engine {
 
-namespace {
-
-std::vector<DetailGroup*> enabledGroups;
-
-}  // namespace
-
-void DetailGroup::OnEnable() {
-    enabledGroups.push_back(this);
-}
-
 void DetailGroup::OnDisable() {
-    std::erase(enabledGroups, this);
+    ListedComponent::OnDisable();
     for (const Level& level : levels) {
         for (const Ref<Renderer>& renderer : level.renderers) {
             if (renderer) renderer->hiddenByDetail = false;
@@ -47,7 +37,7 @@ void DetailGroup::Show(std::size_t shown) {
 }
 
 void DetailGroup::ChooseAll(const View& view) {
-    for (DetailGroup* group : enabledGroups) group->Show(group->LevelFor(view));
+    for (DetailGroup* group : AllEnabled()) group->Show(group->LevelFor(view));
 }
 
 }  // namespace Pendra::Engine

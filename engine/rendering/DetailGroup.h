@@ -1,11 +1,12 @@
 // Shows one of several levels of detail, by how large the object is on the screen.
 #pragma once
 
+#include "engine/rendering/ListedComponent.h"
 #include "engine/rendering/Renderer.h"
 
 namespace Pendra::Engine {
 
-class DetailGroup : public Component {
+class DetailGroup : public ListedComponent<DetailGroup> {
 public:
     struct Level {
         float screenHeight = 0;  // the share of the view's height down to which it is shown
@@ -32,7 +33,6 @@ public:
     }
 
 private:
-    void OnEnable() override;
     void OnDisable() override;
     void Show(std::size_t shown);
 

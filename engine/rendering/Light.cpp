@@ -6,15 +6,15 @@ namespace Pendra::Engine {
 
 Environment CurrentEnvironment() {
     Environment environment;
-    if (const std::vector<Light*> lights = FindObjectsOfType<Light>(); !lights.empty()) {
-        const Light& sun = *lights.back();
+    if (!Light::AllEnabled().empty()) {
+        const Light& sun = *Light::AllEnabled().back();
         environment.towardsSun = -sun.Transform().Forward();
         environment.sunColor = sun.Color;
         environment.sunIntensity = sun.Intensity;
         environment.shadowStrength = sun.ShadowStrength;
     }
-    if (const std::vector<Sky*> skies = FindObjectsOfType<Sky>(); !skies.empty()) {
-        const Sky& sky = *skies.back();
+    if (!Sky::AllEnabled().empty()) {
+        const Sky& sky = *Sky::AllEnabled().back();
         environment.zenithColor = sky.Zenith;
         environment.horizonColor = sky.Horizon;
         environment.groundColor = sky.Ground;

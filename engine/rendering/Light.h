@@ -1,13 +1,13 @@
 // The sun, and the sky that it stands in.
 #pragma once
 
-#include "engine/Component.h"
 #include "engine/rendering/Environment.h"
+#include "engine/rendering/ListedComponent.h"
 
 namespace Pendra::Engine {
 
 // Shines along the object's forward direction. A scene has one; of several, the one enabled last shines.
-class Light : public Component {
+class Light : public ListedComponent<Light> {
 public:
     Engine::Color Color{1, 0.95f, 0.84f};
     float Intensity = 1;
@@ -20,7 +20,7 @@ public:
 };
 
 // Colours of the sky, and the haze in the distance.
-class Sky : public Component {
+class Sky : public ListedComponent<Sky> {
 public:
     Color Zenith{0.2f, 0.5f, 0.93f};
     Color Horizon{0.8f, 0.93f, 1};

@@ -200,10 +200,10 @@ void Painter::UpdateFrameBlock(const View& view, const Scenery& scenery) {
     frame.viewerRight = Lanes(Rotate(view.rotation, {1, 0, 0}));
     frame.viewerUp = Lanes(Rotate(view.rotation, {0, 1, 0}));
     frame.towardsSun = Lanes(NormalizeOr(light.towardsSun, {0, 1, 0}), light.shadowStrength);
-    frame.sunLight = Linear(light.sunColor, light.sunIntensity);
+    frame.sunLight = Linear(light.sunColor, 0.95f * light.sunIntensity);
     frame.skyLight =
-        Linear(light.horizonColor, 0.25f * light.skyIntensity) + Linear(light.zenithColor, 0.35f * light.skyIntensity);
-    frame.groundLight = Linear(light.groundColor, 0.7f * light.skyIntensity);
+        Linear(light.horizonColor, 0.3f * light.skyIntensity) + Linear(light.zenithColor, 0.3f * light.skyIntensity);
+    frame.groundLight = Linear(light.groundColor, 1.1f * light.skyIntensity);
     frame.zenith = Linear(light.zenithColor);
     frame.zenith[3] = light.cloudCover;
     frame.horizon = Linear(light.horizonColor);

@@ -4,20 +4,6 @@
 
 namespace Pendra::Engine {
 
-namespace {
-
-std::vector<Projector*> enabledProjectors;
-
-}  // namespace
-
-void Projector::OnEnable() {
-    enabledProjectors.push_back(this);
-}
-
-void Projector::OnDisable() {
-    std::erase(enabledProjectors, this);
-}
-
 const Engine::Material& Projector::DrawnMaterial() const {
     static const Engine::Material mark("Mark");
     return ownMaterial ? *ownMaterial : material ? *material : mark;
@@ -29,7 +15,7 @@ Engine::Material& Projector::Material() {
 }
 
 void Projector::CollectAll(const View& view, std::vector<ProjectedMark>& marks) {
-    for (const Projector* projector : enabledProjectors) {
+    for (const Projector* projector : AllEnabled()) {
         if (!view.layers.Has(projector->GameObject().Layer())) continue;
         const Engine::Transform& transform = projector->Transform();
         const float halfHeight = projector->OrthographicSize, halfWidth = halfHeight * projector->AspectRatio;

@@ -1,12 +1,12 @@
 // Throws its material's picture along its forward direction onto the ground, like a slide projector.
 #pragma once
 
-#include "engine/Component.h"
+#include "engine/rendering/ListedComponent.h"
 #include "engine/rendering/Painter.h"
 
 namespace Pendra::Engine {
 
-class Projector : public Component {
+class Projector : public ListedComponent<Projector> {
 public:
     float OrthographicSize = 1;  // half the picture's height, in metres
     float AspectRatio = 1;       // its width by its height
@@ -32,8 +32,6 @@ public:
     }
 
 private:
-    void OnEnable() override;
-    void OnDisable() override;
     const Engine::Material& DrawnMaterial() const;
 
     Ref<const Engine::Material> material;

@@ -1,28 +1,8 @@
 #include "engine/rendering/Renderer.h"
 
-#include <algorithm>
-
 #include "engine/GameObject.h"
 
 namespace Pendra::Engine {
-
-namespace {
-
-std::vector<Renderer*> enabledRenderers;
-
-}  // namespace
-
-const std::vector<Renderer*>& Renderer::All() {
-    return enabledRenderers;
-}
-
-void Renderer::OnEnable() {
-    enabledRenderers.push_back(this);
-}
-
-void Renderer::OnDisable() {
-    std::erase(enabledRenderers, this);
-}
 
 void Renderer::SetSharedMaterial(Ref<const Engine::Material> value) {
     material = value;

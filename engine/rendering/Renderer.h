@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/Component.h"
+#include "engine/rendering/ListedComponent.h"
 #include "engine/rendering/Painter.h"
 
 namespace Pendra::Engine {
@@ -18,7 +18,7 @@ struct BakedLighting {
     float4 realtimeLightmapScaleOffset{1, 1, 0, 0};
 };
 
-class Renderer : public Component {
+class Renderer : public ListedComponent<Renderer> {
 public:
     // Adds what a view sees of this to the frame.
     virtual void Collect(const View& view, std::vector<DrawItem>& items) = 0;
@@ -38,18 +38,12 @@ public:
     // Whether a level of detail other than this one's is shown to the view that is drawn.
     bool IsHiddenByDetail() const { return hiddenByDetail; }
 
-    // The enabled ones, in the order in which they were enabled.
-    static const std::vector<Renderer*>& All();
-
     static constexpr auto Fields() {
         return FieldsOf<Component>(Field{"material", &Renderer::material},
                                    Field{"castsShadows", &Renderer::castsShadows});
     }
 
 protected:
-    void OnEnable() override;
-    void OnDisable() override;
-
     // The material to use where none is set.
     virtual const Engine::Material& DefaultMaterial() const;
     const Engine::Material& DrawnMaterial() const;

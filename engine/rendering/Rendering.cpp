@@ -66,7 +66,7 @@ void Rendering::ReadInput() {
 }
 
 void Rendering::DrawFrame() {
-    for (const Ref<Camera> camera : Camera::All()) {
+    for (const Ref<Camera> camera : Camera::InDrawingOrder()) {
         if (camera) Draw(*camera);
     }
     DrawInterface().Raise(painter);
@@ -77,7 +77,7 @@ void Rendering::Draw(Camera& camera) {
     const View view = camera.View();
     DetailGroup::ChooseAll(view);
     std::vector<DrawItem> items;
-    for (Renderer* renderer : Renderer::All()) {
+    for (Renderer* renderer : Renderer::AllEnabled()) {
         if (!renderer->IsHiddenByDetail()) renderer->Collect(view, items);
     }
     std::vector<ProjectedMark> marks;
