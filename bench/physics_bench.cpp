@@ -49,7 +49,7 @@ void SelfOverlaps(benchmark::State& state) {
     Heap heap(static_cast<int>(state.range(0)));
     PairCounter counter;
     for (auto _ : state) {
-        heap.tree.GetSelfOverlaps(counter);
+        heap.tree.GetSelfOverlaps(heap.pool, counter);
     }
     state.counters["pairs"] = static_cast<double>(counter.count) / static_cast<double>(state.iterations());
     state.counters["perPair"] = benchmark::Counter(static_cast<double>(counter.count),

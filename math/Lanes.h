@@ -182,6 +182,35 @@ template <IntLanes Int>
     return MaskBits(mask) == (1 << LaneCount<Int>)-1;
 }
 
+// The lanes whose bit is set move to the front, in their order; what follows them means nothing.
+[[gnu::always_inline]] inline int4 MoveToFront(int4 value, int maskBits) {
+#if defined(__SSE4_1__)
+    struct Places {
+        std::uint8_t bytes[16][16] = {};
+
+        constexpr Places() {
+            for (int mask = 0; mask < 16; ++mask) {
+                for (int lane = 0, place = 0; lane < 4; ++lane) {
+                    for (int byte = 0; (mask >> lane & 1) != 0 && byte < 4; ++byte) {
+                        bytes[mask][place++] = static_cast<std::uint8_t>(4 * lane + byte);
+                    }
+                }
+            }
+        }
+    };
+    alignas(16) static constexpr Places places;
+    return std::bit_cast<int4>(_mm_shuffle_epi8(
+        std::bit_cast<__m128i>(value), _mm_load_si128(reinterpret_cast<const __m128i*>(places.bytes[maskBits]))));
+#else
+    int4 moved{};
+    for (int lane = 0, place = 0; lane < 4; ++lane) {
+        moved[place] = value[lane];
+        place = (place + (maskBits >> lane & 1)) & 3;
+    }
+    return moved;
+#endif
+}
+
 // Lane i of row j becomes lane j of row i: four records of four numbers turn into four vectors by lane, and back.
 [[gnu::always_inline]] inline void Transpose(float4& a, float4& b, float4& c, float4& d) {
     const float4 lowAB = __builtin_shufflevector(a, b, 0, 4, 1, 5);

@@ -190,7 +190,7 @@ void NarrowPhase<TCallbacks>::DispatchOverlaps(float dt, IThreadDispatcher* thre
     const CollidableReference* const staticLeaves = parts.BroadPhase.staticLeaves.Memory;
     OverlapWorker& worker = *overlapWorkers[0];
     OverlapHandler betweenActive{worker, activeLeaves, activeLeaves};
-    parts.BroadPhase.ActiveTree.GetSelfOverlaps(betweenActive);
+    parts.BroadPhase.ActiveTree.GetSelfOverlaps(worker.Pool, betweenActive);
     OverlapHandler activeWithStatic{worker, activeLeaves, staticLeaves};
     parts.BroadPhase.ActiveTree.GetOverlaps(parts.BroadPhase.StaticTree, activeWithStatic);
     worker.Flush();

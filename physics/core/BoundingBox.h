@@ -26,7 +26,7 @@ struct BoxLanes {
 
     // From any record of two corners with one word behind each.
     template <class Record>
-    static BoxLanes Load(const Record& record) {
+    [[gnu::always_inline]] static BoxLanes Load(const Record& record) {
         static_assert(sizeof(Record) == 32 && alignof(Record) >= 16);
         BoxLanes box;
         std::memcpy(&box, &record, sizeof box);
@@ -34,24 +34,24 @@ struct BoxLanes {
     }
 };
 
-inline float4 LowerOf(float4 a, float4 b) {
+[[gnu::always_inline]] inline float4 LowerOf(float4 a, float4 b) {
     return a < b ? a : b;
 }
-inline float4 HigherOf(float4 a, float4 b) {
+[[gnu::always_inline]] inline float4 HigherOf(float4 a, float4 b) {
     return a > b ? a : b;
 }
 
-inline BoxLanes Merge(const BoxLanes& a, const BoxLanes& b) {
+[[gnu::always_inline]] inline BoxLanes Merge(const BoxLanes& a, const BoxLanes& b) {
     return {LowerOf(a.Min, b.Min), HigherOf(a.Max, b.Max)};
 }
 
 // Boxes that touch overlap.
-inline bool Overlap(const BoxLanes& a, const BoxLanes& b) {
+[[gnu::always_inline]] inline bool Overlap(const BoxLanes& a, const BoxLanes& b) {
     return (MaskBits((a.Max >= b.Min) & (b.Max >= a.Min)) & 7) == 7;
 }
 
 // Half the surface of a box: how likely a random ray or neighbour is to meet it.
-inline float ComputeBoundsMetric(const BoxLanes& box) {
+[[gnu::always_inline]] inline float ComputeBoundsMetric(const BoxLanes& box) {
     const float4 extent = box.Max - box.Min;
     const float4 areas = __builtin_shufflevector(extent, extent, 0, 0, 1, 1) *
                          __builtin_shufflevector(extent, extent, 2, 1, 2, 2);  // xz, xy, yz

@@ -22,7 +22,7 @@ public:
     }
     // Makes room for so many calls of PushIf.
     void Reserve(int extra) {
-        if (count + extra > capacity) [[unlikely]] {
+        while (count + extra > capacity) [[unlikely]] {
             Grow();
         }
     }
@@ -38,6 +38,11 @@ public:
         entry = entries[--count];
         return true;
     }
+
+    // For callers that also use it as a list.
+    int Count() const { return count; }
+    void CutTo(int newCount) { count = newCount; }
+    const T& operator[](int index) const { return entries[index]; }
 
 private:
     [[gnu::noinline]] void Grow() {

@@ -43,6 +43,16 @@ void Tree::Dispose(BufferPool& pool) {
     pool.Return(Leaves);
 }
 
+NodeChild Tree::WholeTree() const {
+    if (leafCount < 2) {
+        return Nodes[0].A;
+    }
+    NodeChild whole;
+    whole.SetBounds(Merge(BoxLanes::Load(Nodes[0].A), BoxLanes::Load(Nodes[0].B)));
+    whole.LeafCount = leafCount;
+    return whole;
+}
+
 namespace {
 
 // A new leaf costs by how much it makes the boxes on its way grow. Below a node with more than a leaf the way goes

@@ -107,6 +107,9 @@ struct Tree {
         return Nodes.Memory[leaf.NodeIndex()].Child(leaf.ChildIndex());
     }
 
+    // All leaves as if they were below one child.
+    NodeChild WholeTree() const;
+
     // Returns the leaf's index: the number of leaves before.
     int Add(const BoundingBox& bounds, BufferPool& pool);
     // Returns the former index of the leaf that has taken the place of the removed one, or -1 if none has.
@@ -140,9 +143,9 @@ struct Tree {
         GetOverlaps(BoundingBox(min, max), enumerator);
     }
 
-    // Every pair of overlapping leaves, once.
+    // Every pair of overlapping leaves, once. The pool is for the time of the call.
     template <IOverlapHandler Handler>
-    void GetSelfOverlaps(Handler& handler) const;
+    void GetSelfOverlaps(BufferPool& pool, Handler& handler) const;
     // Every overlapping pair of a leaf of this tree and one of the other, in this order.
     template <IOverlapHandler Handler>
     void GetOverlaps(const Tree& treeB, Handler& handler) const;
@@ -176,5 +179,6 @@ private:
 
 }  // namespace TorvekPhysics::Trees
 
+#include "physics/core/SelfOverlaps.h"
 #include "physics/core/TreeOverlaps.h"
 #include "physics/core/TreeQueries.h"

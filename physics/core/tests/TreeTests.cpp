@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <random>
 #include <set>
 #include <stdexcept>
@@ -67,9 +68,9 @@ protected:
         slot.Max = boxes[leafIndex].Max;
     }
     // Each pair with the lower leaf first, in order.
-    Pairs SelfOverlaps() const {
+    Pairs SelfOverlaps() {
         PairCollector collector;
-        tree.GetSelfOverlaps(collector);
+        tree.GetSelfOverlaps(pool, collector);
         return Sorted(collector.pairs);
     }
     static Pairs Sorted(Pairs pairs) {
@@ -238,7 +239,7 @@ TEST_F(TreeTest, QueriesReachTheEndOfAVeryDeepTree) {
     tree.RayCast({count + 1, 0.5f, 0.5f}, {-1, 0, 0}, maximumT, ray);
     tree.Sweep({count + 1, 0, 0}, {count + 2, 1, 1}, {-1, 0, 0}, 2 * count, sweep);
     tree.GetOverlaps({{0, 0, 0}, {count, 1, 1}}, box);
-    tree.GetSelfOverlaps(self);
+    tree.GetSelfOverlaps(pool, self);
     tree.GetOverlaps(tree, other);
     EXPECT_EQ(ray.leaves.size(), static_cast<std::size_t>(count));
     EXPECT_EQ(sweep.leaves.size(), static_cast<std::size_t>(count));
@@ -391,6 +392,46 @@ TEST_F(TreeTest, BatchedRaysReachWhatSingleOnesReach) {
     }
 }
 
+TEST_F(TreeTest, WorkersTogetherFindEveryPairOnce) {
+    std::mt19937 random(4);
+    std::uniform_real_distribution<float> place(0, 20);
+    Tree other(pool, 1);
+    other.Add({{0, 0, 0}, {20, 2, 20}}, pool);
+    Pendra::Physics::GolfThreadDispatcher dispatcher(8);
+    MultithreadedSelfTest<PairCollector> selfTest(pool);
+    MultithreadedIntertreeTest<PairCollector> intertreeTest(pool);
+    for (const int count : {0, 1, 2, 60, 3000}) {
+        while (tree.LeafCount() < count) {
+            Add(UnitBox(place(random), place(random), place(random)));
+            other.Add(UnitBox(place(random), place(random), place(random)), pool);
+        }
+        std::vector<PairCollector> self(8), between(8);
+        selfTest.PrepareJobs(tree, self, 8);
+        intertreeTest.PrepareJobs(tree, other, between, 8);
+        std::atomic<int> next = 0;
+        dispatcher.DispatchWorkers([&](int workerIndex) {
+            const int selfJobs = selfTest.JobCount();
+            for (int job; (job = next++) < selfJobs + intertreeTest.JobCount();) {
+                job < selfJobs ? selfTest.ExecuteJob(job, workerIndex)
+                               : intertreeTest.ExecuteJob(job - selfJobs, workerIndex);
+            }
+        });
+        selfTest.CompleteSelfTest();
+        intertreeTest.CompleteTest();
+
+        PairCollector allSelf, allBetween, expectedBetween;
+        for (int i = 0; i < 8; ++i) {
+            allSelf.pairs.insert(allSelf.pairs.end(), self[i].pairs.begin(), self[i].pairs.end());
+            allBetween.pairs.insert(allBetween.pairs.end(), between[i].pairs.begin(), between[i].pairs.end());
+        }
+        tree.GetOverlaps(other, expectedBetween);
+        std::sort(allBetween.pairs.begin(), allBetween.pairs.end());
+        std::sort(expectedBetween.pairs.begin(), expectedBetween.pairs.end());
+        EXPECT_EQ(Sorted(allSelf.pairs), ExpectedSelfOverlaps());
+        EXPECT_EQ(allBetween.pairs, expectedBetween.pairs);
+    }
+}
+
 TEST_F(TreeTest, BuildsWhereBothHalvesCostLeast) {
     EXPECT_THROW(tree.SweepBuild(pool, {}), std::invalid_argument);
     Build({UnitBox(4)});
@@ -504,7 +545,7 @@ TEST(RefitAndRefineMultithreadedContext, WorkersDoNotChangeTheOutcome) {
                 tree.LeafSlot(i).Max.x += 0.001f * static_cast<float>(i % 7);
             }
             context.RefitAndRefine(tree, pool, dispatcher, frame);
-            tree.GetSelfOverlaps(collector);
+            tree.GetSelfOverlaps(pool, collector);
         }
         return collector.pairs;
     };
