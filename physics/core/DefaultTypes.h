@@ -1,7 +1,5 @@
-// What a new simulation knows by type: how its constraints are solved, and which test serves which two shapes.
+// The constraint types that every simulation knows.
 #pragma once
-
-#include "physics/collision/CollisionTaskRegistry.h"
 
 namespace TorvekPhysics {
 
@@ -10,7 +8,6 @@ class Solver;
 namespace DefaultTypes {
 
 void RegisterDefaults(Solver& solver);
-CollisionDetection::CollisionTaskRegistry CreateDefaultCollisionTaskRegistry();
 
 }  // namespace DefaultTypes
 

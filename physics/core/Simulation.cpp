@@ -1,5 +1,8 @@
 #include "physics/core/Simulation.h"
 
+#include "physics/core/DefaultTypes.h"
+#include "physics/testers/DefaultCollisionTasks.h"
+
 namespace TorvekPhysics {
 
 void PositionFirstTimestepper::Timestep(Simulation& simulation, float dt, IThreadDispatcher* threadDispatcher) {
@@ -12,6 +15,7 @@ void PositionFirstTimestepper::Timestep(Simulation& simulation, float dt, IThrea
     call(CollisionsDetected);
     simulation.Solve(dt, threadDispatcher);
     call(ConstraintsSolved);
+    simulation.IncrementallyOptimizeDataStructures();
 }
 
 Simulation::Simulation(TorvekPhysics::BufferPool& bufferPool, const SimulationAllocationSizes& sizes,
@@ -24,8 +28,11 @@ Simulation::Simulation(TorvekPhysics::BufferPool& bufferPool, const SimulationAl
       Statics(bufferPool, Shapes, BroadPhase, sizes.Statics),
       Solver(Bodies, bufferPool, solverIterationCount, solverFallbackBatchThreshold, sizes.Constraints, sizes.Islands,
              sizes.ConstraintsPerTypeBatch),
+      BodyLayoutOptimizer(Bodies, Solver, 0.005f),
+      ConstraintLayoutOptimizer(Bodies, Solver, 0.044f),
+      SolverBatchCompressor(Solver, Bodies, 0.01f, 0.0005f),
       Timestepper(timestepper ? std::move(timestepper) : std::make_unique<PositionFirstTimestepper>()),
-      collisionTaskRegistry(DefaultTypes::CreateDefaultCollisionTaskRegistry()) {
+      collisionTaskRegistry(TorvekPhysics::CollisionDetection::CreateDefaultCollisionTaskRegistry()) {
     Bodies.Initialize(Solver, nullptr, nullptr);
     DefaultTypes::RegisterDefaults(Solver);
 }
@@ -52,6 +59,12 @@ void Simulation::CollisionDetection(float dt, IThreadDispatcher* threadDispatche
 
 void Simulation::Solve(float dt, IThreadDispatcher* threadDispatcher) {
     Solver.Solve(dt, threadDispatcher);
+}
+
+void Simulation::IncrementallyOptimizeDataStructures() {
+    BodyLayoutOptimizer.IncrementalOptimize();
+    ConstraintLayoutOptimizer.Update(BufferPool);
+    SolverBatchCompressor.Compress();
 }
 
 void Simulation::RayCast(float3 origin, float3 direction, float maximumT, IRayHitHandler& hitHandler, int id) const {

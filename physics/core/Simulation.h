@@ -5,7 +5,9 @@
 
 #include "physics/collision/NarrowPhase.h"
 #include "physics/collision/Shapes.h"
-#include "physics/core/DefaultTypes.h"
+#include "physics/core/BatchCompressor.h"
+#include "physics/core/BodyLayoutOptimizer.h"
+#include "physics/core/ConstraintLayoutOptimizer.h"
 #include "physics/core/PoseIntegrator.h"
 #include "physics/core/Solver.h"
 #include "physics/core/Statics.h"
@@ -72,6 +74,9 @@ public:
     TorvekPhysics::Bodies Bodies;
     TorvekPhysics::Statics Statics;
     TorvekPhysics::Solver Solver;
+    TorvekPhysics::BodyLayoutOptimizer BodyLayoutOptimizer;
+    TorvekPhysics::ConstraintLayoutOptimizer ConstraintLayoutOptimizer;
+    BatchCompressor SolverBatchCompressor;
     std::unique_ptr<IPoseIntegrator> PoseIntegrator;
     std::unique_ptr<INarrowPhase> NarrowPhase;
     std::unique_ptr<ITimestepper> Timestepper;
@@ -86,6 +91,8 @@ public:
     void IntegrateBodiesAndUpdateBoundingBoxes(float dt, IThreadDispatcher* threadDispatcher);
     void CollisionDetection(float dt, IThreadDispatcher* threadDispatcher);
     void Solve(float dt, IThreadDispatcher* threadDispatcher);
+    // Keeps memory in good order, a little in each step.
+    void IncrementallyOptimizeDataStructures();
 
     void RayCast(float3 origin, float3 direction, float maximumT, IRayHitHandler& hitHandler, int id = 0) const;
 

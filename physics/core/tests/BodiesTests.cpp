@@ -70,6 +70,34 @@ TEST(Bodies, ConnectedBodiesAreThoseOfTheBodysConstraints) {
     EXPECT_EQ(connected, std::vector{1});  // the floor is no body
 }
 
+TEST(BodyLayoutOptimizer, BringsNeighboursTogetherWithoutDisturbingThem) {
+    TestWorld world;
+    world.AddStatic(Box(100, 2, 20), {0, -1, 0});
+    // Five towers whose boxes lie far from each other in memory.
+    std::vector<BodyHandle> boxes;
+    for (int i = 0; i < 25; ++i) {
+        boxes.push_back(world.AddBody(Box(1, 1, 1), {3 * float(i % 5), 0.5f + float(i / 5), 0}));
+    }
+    world.Step();
+    Bodies& bodies = world.simulation->Bodies;
+    const auto distanceInMemory = [&] {
+        int sum = 0;
+        for (int i = 0; i < 20; ++i) {
+            sum += std::abs(bodies.HandleToLocation[i].Index - bodies.HandleToLocation[i + 5].Index);
+        }
+        return sum;
+    };
+    const int before = distanceInMemory();
+    BodyLayoutOptimizer(bodies, world.simulation->Solver, 1).IncrementalOptimize();
+    EXPECT_LT(distanceInMemory(), before);
+
+    world.Step(100);
+    for (int i = 0; i < 25; ++i) {
+        EXPECT_NEAR(world.Pose(boxes[i]).Position.x, 3 * float(i % 5), 0.01f);
+        EXPECT_NEAR(world.Pose(boxes[i]).Position.y, 0.5f + float(i / 5), 0.03f);
+    }
+}
+
 TEST(Statics, GiveBackTheirDescription) {
     TestWorld world;
     for (int i = 0; i < 6; ++i) {
