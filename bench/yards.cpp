@@ -1,0 +1,297 @@
+// Plays two scenes and tells their cost in yards, a yard being a fixed amount of work on this machine at this moment:
+// a pit full of boxes, and a golf ball on a large mesh. Figures of different machines and hours can then be compared.
+//
+//   yards [pit|ball] [workers...]        both scenes on 0 (the calling thread), 4 and 8 workers by default
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <utility>
+
+#include "physics/collision/Box.h"
+#include "physics/collision/Mesh.h"
+#include "physics/collision/Sphere.h"
+#include "physics/core/Simulation.h"
+
+using namespace TorvekPhysics;
+
+namespace {
+
+constexpr float dt = 1 / 60.0f;
+
+double Now() {
+    return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+// ---- The yard: four-lane arithmetic over scattered memory, shaped like a contact solver ----
+
+struct YardBody {
+    float velocity[4], spin[4];
+};
+struct YardRows {
+    std::int32_t a[4], b[4];
+    float4 normal[3], armA[3], armB[3], mass, bias, impulse;
+};
+
+float4 Gather(const std::vector<YardBody>& bodies, const std::int32_t* index, int word) {
+    const auto at = [&](int lane) { return reinterpret_cast<const float*>(&bodies[std::size_t(index[lane])])[word]; };
+    return float4{at(0), at(1), at(2), at(3)};
+}
+
+void Scatter(std::vector<YardBody>& bodies, const std::int32_t* index, int word, float4 change) {
+    for (int lane = 0; lane < 4; ++lane) {
+        reinterpret_cast<float*>(&bodies[std::size_t(index[lane])])[word] += change[lane];
+    }
+}
+
+void SolveYard(std::vector<YardBody>& bodies, std::vector<YardRows>& constraints) {
+    for (YardRows& row : constraints) {
+        float4 closing = row.bias;
+        for (int axis = 0; axis < 3; ++axis) {
+            closing += row.normal[axis] * (Gather(bodies, row.b, axis) - Gather(bodies, row.a, axis)) +
+                       row.armB[axis] * Gather(bodies, row.b, 4 + axis) -
+                       row.armA[axis] * Gather(bodies, row.a, 4 + axis);
+        }
+        const float4 wanted = row.impulse - closing * row.mass;
+        const float4 clamped = wanted > 0 ? wanted : float4{};
+        const float4 change = (clamped - row.impulse) * 0.25f;
+        row.impulse = clamped * 0.5f;
+        for (int axis = 0; axis < 3; ++axis) {
+            Scatter(bodies, row.a, axis, -row.normal[axis] * change);
+            Scatter(bodies, row.b, axis, row.normal[axis] * change);
+            Scatter(bodies, row.a, 4 + axis, -row.armA[axis] * change);
+            Scatter(bodies, row.b, 4 + axis, row.armB[axis] * change);
+        }
+    }
+}
+
+double MillisecondsPerYard() {
+    constexpr int bodyCount = 5000, bundleCount = 5000, passes = 54;
+    std::uint32_t seed = 12345;
+    const auto next = [&] { return seed = seed * 1664525u + 1013904223u; };
+    const auto unit = [&] { return float(next() >> 8) / float(1 << 24) - 0.5f; };
+    std::vector<YardBody> bodies(bodyCount);
+    for (YardBody& body : bodies) {
+        for (int i = 0; i < 4; ++i) body.velocity[i] = unit(), body.spin[i] = unit();
+    }
+    std::vector<YardRows> constraints(bundleCount);
+    for (int i = 0; i < bundleCount; ++i) {
+        for (int lane = 0; lane < 4; ++lane) {
+            YardRows& row = constraints[std::size_t(i)];
+            row.a[lane] = (i * 4 + lane) * 7 % bodyCount;
+            row.b[lane] = (row.a[lane] + 1 + int(next() >> 8) % 300) % bodyCount;
+            for (int axis = 0; axis < 3; ++axis) {
+                row.normal[axis][lane] = unit(), row.armA[axis][lane] = unit(), row.armB[axis][lane] = unit();
+            }
+            row.mass[lane] = 0.3f, row.bias[lane] = unit() * 0.01f, row.impulse[lane] = 0;
+        }
+    }
+    std::vector<double> yards;
+    for (int round = 0; round < 25; ++round) {
+        const double start = Now();
+        for (int pass = 0; pass < passes; ++pass) SolveYard(bodies, constraints);
+        yards.push_back(Now() - start);
+    }
+    std::nth_element(yards.begin(), yards.begin() + 12, yards.end());
+    return yards[12];
+}
+
+// ---- The scenes ----
+
+struct Contacts {
+    float friction;
+
+    void Initialize(Simulation&) {}
+    bool AllowContactGeneration(int, CollidableReference a, CollidableReference b) {
+        return a.Mobility() == CollidableMobility::Dynamic || b.Mobility() == CollidableMobility::Dynamic;
+    }
+    bool AllowContactGeneration(int, const CollidablePair&, int, int) { return true; }
+    template <class Manifold>
+    bool ConfigureContactManifold(int, const CollidablePair&, Manifold&, PairMaterialProperties& material) {
+        material = {friction, 2, {30, 1}};
+        return true;
+    }
+    void ConfigureContactManifold(int, const CollidablePair&, int, int, ConvexContactManifold&) {}
+    void Dispose() {}
+};
+
+struct Gravity {
+    float change = 0;
+
+    TorvekPhysics::AngularIntegrationMode AngularIntegrationMode() const {
+        return TorvekPhysics::AngularIntegrationMode::Nonconserving;
+    }
+    void PrepareForIntegration(float step) { change = -10 * step; }
+    void IntegrateVelocity(int, const RigidPose&, const BodyInertia& inertia, int, BodyVelocity& velocity) const {
+        if (inertia.InverseMass > 0) velocity.Linear.y += change;
+    }
+};
+
+// Runs the stages one by one and adds up what each takes.
+class StopwatchTimestepper final : public ITimestepper {
+public:
+    static constexpr const char* names[] = {"move", "trees", "pairs", "flush", "solve", "tidy"};
+    double milliseconds[6]{};
+
+    void Timestep(Simulation& simulation, float step, IThreadDispatcher* threads) override {
+        double last = Now();
+        const auto lap = [&](int stage) {
+            const double now = Now();
+            milliseconds[stage] += now - std::exchange(last, now);
+        };
+        simulation.IntegrateBodiesAndUpdateBoundingBoxes(step, threads);
+        lap(0);
+        simulation.BroadPhase.Update(threads);
+        lap(1);
+        simulation.NarrowPhase->DispatchOverlaps(step, threads);
+        lap(2);
+        simulation.NarrowPhase->Flush(false);
+        lap(3);
+        simulation.Solve(step, threads);
+        lap(4);
+        simulation.IncrementallyOptimizeDataStructures();
+        lap(5);
+    }
+};
+
+BodyInertia UnitInertia(float inverseInertia) {
+    BodyInertia inertia;
+    inertia.InverseMass = 1;
+    inertia.InverseInertiaTensor = {inverseInertia, 0, inverseInertia, 0, 0, inverseInertia};
+    return inertia;
+}
+
+// How deep two unit cubes overlap, by the axes of both and their cross products; negative when they are apart.
+float Overlap(const RigidPose& a, const RigidPose& b) {
+    float3 axes[15];
+    int count = 0;
+    for (const RigidPose* pose : {&a, &b}) {
+        for (const float3 axis : {float3{1, 0, 0}, float3{0, 1, 0}, float3{0, 0, 1}}) {
+            axes[count++] = Rotate(pose->Orientation, axis);
+        }
+    }
+    for (int i = 0; i < 3; ++i) {
+        for (int k = 3; k < 6; ++k) {
+            const float3 cross = Cross(axes[i], axes[k]);
+            if (LengthSquared(cross) > 1e-4f) axes[count++] = Normalize(cross);
+        }
+    }
+    float least = 10;
+    for (int i = 0; i < count; ++i) {
+        float reach = 0;
+        for (int k = 0; k < 6; ++k) reach += 0.5f * std::abs(Dot(axes[i], axes[k]));
+        least = std::min(least, reach - std::abs(Dot(b.Position - a.Position, axes[i])));
+    }
+    return least;
+}
+
+void Pit(IThreadDispatcher* threads, int workers, int boxCount, int iterations, float margin) {
+    constexpr int steps = 300;
+    BufferPool pool;
+    auto watch = std::make_unique<StopwatchTimestepper>();
+    const StopwatchTimestepper& times = *watch;
+    const auto simulation = Simulation::Create(pool, Contacts{0.5f}, Gravity(), std::move(watch), iterations, 64);
+    simulation->Statics.Add({RigidPose({0, -1, 0}), {simulation->Shapes.Add(Box(200, 2, 200)), margin, {}}});
+    const TypedIndex wall = simulation->Shapes.Add(Box(2, 100, 24)), box = simulation->Shapes.Add(Box(1, 1, 1));
+    for (int i = 0; i < 4; ++i) {
+        const quaternion turn = AxisAngle({0, 1, 0}, float(i) * 1.5707964f);
+        simulation->Statics.Add({RigidPose(Rotate(turn, {11, 50, 0}), turn), {wall, margin, {}}});
+    }
+    for (int k = 0; k < boxCount; ++k) {
+        const int x = k % 16, z = k / 16 % 16, y = k / 256;
+        simulation->Bodies.Add(BodyDescription::CreateDynamic(
+            {1.15f * float(x) - 8.6f + 0.1f * float(y % 3), 0.6f + 1.2f * float(y), 1.15f * float(z) - 8.6f},
+            UnitInertia(6), {box, margin, {}}, {-1, 32}));
+    }
+
+    const double yardBefore = MillisecondsPerYard();
+    const double start = Now();
+    for (int i = 0; i < steps; ++i) simulation->Timestep(dt, threads);
+    const double mean = (Now() - start) / steps;
+    const double yard = (yardBefore + MillisecondsPerYard()) / 2;
+
+    struct Quality {
+        const Simulation& simulation;
+        float deepest = 0;
+
+        void Handle(int leafA, int leafB) {
+            const auto pose = [&](int leaf) -> const RigidPose& {
+                return simulation.GetPoseAndShape(simulation.BroadPhase.activeLeaves[leaf]).Pose;
+            };
+            deepest = std::max(deepest, Overlap(pose(leafA), pose(leafB)));
+        }
+    } quality{*simulation};
+    simulation->BroadPhase.ActiveTree.GetSelfOverlaps(quality);
+    int outside = 0;
+    for (int i = 0; i < boxCount; ++i) {
+        const float3 p = simulation->Bodies.ActiveSet().Poses[i].Position;
+        outside += !(std::abs(p.x) < 10 && std::abs(p.z) < 10 && p.y > 0);
+    }
+    std::printf("pit of %d, %d workers: %.3f yards (%.3f ms of %.3f)", boxCount, workers, mean / yard, mean, yard);
+    for (int i = 0; i < 6; ++i) std::printf("  %s %.3f", times.names[i], times.milliseconds[i] / steps);
+    std::printf("  deepest overlap %.3f, %d outside\n", quality.deepest, outside);
+}
+
+float Ground(float x, float z) {
+    return 1.5f * std::sin(0.05f * x) * std::cos(0.043f * z) + 0.2f * std::sin(0.31f * x + 0.2f * z);
+}
+
+void Ball() {
+    constexpr int squares = 110, shots = 400, stepsPerShot = 600;
+    constexpr float size = 320;
+    BufferPool pool;
+    const auto simulation = Simulation::Create(pool, Contacts{0.5f}, Gravity(), nullptr, 8, 64);
+    Buffer<Triangle> triangles = pool.Take<Triangle>(squares * squares * 2);
+    const auto corner = [&](int x, int z) {
+        const float px = (float(x) / squares - 0.5f) * size, pz = (float(z) / squares - 0.5f) * size;
+        return float3{px, Ground(px, pz), pz};
+    };
+    for (int i = 0; i < squares * squares; ++i) {
+        const int x = i % squares, z = i / squares;
+        triangles[2 * i] = {corner(x, z), corner(x, z + 1), corner(x + 1, z)};
+        triangles[2 * i + 1] = {corner(x + 1, z), corner(x, z + 1), corner(x + 1, z + 1)};
+    }
+    simulation->Statics.Add({RigidPose(), {simulation->Shapes.Add(Mesh(triangles, {1, 1, 1}, pool)), 0.1f, {}}});
+    BodyDescription description = BodyDescription::CreateDynamic(
+        {}, UnitInertia(1000),
+        {simulation->Shapes.Add(Sphere(0.05f)), 0.001f, ContinuousDetectionSettings::Continuous(0.001f, 0.001f)},
+        {-1, 32});
+    const BodyReference ball = simulation->Bodies.GetBodyReference(simulation->Bodies.Add(description));
+
+    const double yardBefore = MillisecondsPerYard();
+    int lost = 0;
+    double milliseconds = 0;
+    for (int shot = 0; shot < shots; ++shot) {
+        ball.Pose() = RigidPose({-140, 3, 3 * float(shot % 40) - 60});
+        ball.Velocity() = BodyVelocity({25, 25, float(shot % 7 - 3)});
+        const double start = Now();
+        for (int i = 0; i < stepsPerShot; ++i) simulation->Timestep(dt);
+        milliseconds += Now() - start;
+        const float3 end = ball.Pose().Position;
+        lost += std::abs(end.x) < size / 2 && std::abs(end.z) < size / 2 && !(end.y > Ground(end.x, end.z) - 0.1f);
+    }
+    const double yard = (yardBefore + MillisecondsPerYard()) / 2;
+    const double stepsPerYard = shots * stepsPerShot / milliseconds * yard;
+    std::printf("ball: %.0f steps a yard (%.3f us a step, %.3f ms a yard), %d of %d shots under the ground\n",
+                stepsPerYard, milliseconds * 1000 / (shots * stepsPerShot), yard, lost, shots);
+}
+
+}  // namespace
+
+int main(int argumentCount, char** arguments) {
+    const char* const scene = argumentCount > 1 ? arguments[1] : "";
+    std::vector<int> workerCounts;
+    for (int i = 2; i < argumentCount; ++i) workerCounts.push_back(std::atoi(arguments[i]));
+    if (workerCounts.empty()) workerCounts = {0, 4, 8};
+
+    if (std::strcmp(scene, "ball") != 0) {
+        for (const int workers : workerCounts) {
+            std::unique_ptr<Pendra::Physics::GolfThreadDispatcher> threads;
+            if (workers > 0) threads = std::make_unique<Pendra::Physics::GolfThreadDispatcher>(workers);
+            Pit(threads.get(), workers, 5000, 4, 0.04f);
+        }
+        Pit(nullptr, 0, 10000, 4, 0.04f);
+    }
+    if (std::strcmp(scene, "pit") != 0) Ball();
+}
