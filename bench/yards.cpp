@@ -249,8 +249,8 @@ void Ball() {
     };
     for (int i = 0; i < squares * squares; ++i) {
         const int x = i % squares, z = i / squares;
-        triangles[2 * i] = {corner(x, z), corner(x, z + 1), corner(x + 1, z)};
-        triangles[2 * i + 1] = {corner(x + 1, z), corner(x, z + 1), corner(x + 1, z + 1)};
+        triangles[2 * i] = {corner(x, z), corner(x + 1, z), corner(x, z + 1)};
+        triangles[2 * i + 1] = {corner(x + 1, z), corner(x + 1, z + 1), corner(x, z + 1)};
     }
     simulation->Statics.Add({RigidPose(), {simulation->Shapes.Add(Mesh(triangles, {1, 1, 1}, pool)), 0.1f, {}}});
     BodyDescription description = BodyDescription::CreateDynamic(
