@@ -222,7 +222,7 @@ void Pit(IThreadDispatcher* threads, int workers, int boxCount, int iterations, 
             deepest = std::max(deepest, Overlap(pose(leafA), pose(leafB)));
         }
     } quality{*simulation};
-    simulation->BroadPhase.ActiveTree.GetSelfOverlaps(quality);
+    simulation->BroadPhase.ActiveTree.GetSelfOverlaps(pool, quality);
     int outside = 0;
     for (int i = 0; i < boxCount; ++i) {
         const float3 p = simulation->Bodies.ActiveSet().Poses[i].Position;

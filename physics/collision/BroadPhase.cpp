@@ -30,11 +30,18 @@ bool BroadPhase::RemoveAt(int index, Trees::Tree& tree, Buffer<CollidableReferen
     return true;
 }
 
-void BroadPhase::Update(IThreadDispatcher*) {
+void BroadPhase::Update(IThreadDispatcher* threadDispatcher) {
     if (frameIndex == INT_MAX) frameIndex = 0;
-    ActiveTree.RefitAndRefine(Pool, frameIndex);
+    const auto refitAndRefine = [&](Trees::Tree& tree) {
+        if (threadDispatcher) {
+            refineContext.RefitAndRefine(tree, Pool, *threadDispatcher, frameIndex);
+        } else {
+            tree.RefitAndRefine(Pool, frameIndex);
+        }
+    };
+    refitAndRefine(ActiveTree);
     if (frameIndex % refineFrame == 0 || forceRefine) {
-        StaticTree.RefitAndRefine(Pool, frameIndex);
+        refitAndRefine(StaticTree);
         forceRefine = false;
     }
     ++frameIndex;

@@ -6,6 +6,7 @@
 
 #include "physics/collision/CollidableReference.h"
 #include "physics/core/Tree.h"
+#include "physics/core/TreeRefinement.h"
 
 namespace TorvekPhysics {
 
@@ -70,6 +71,7 @@ private:
 
     static constexpr int refineFrame = 60;
 
+    Trees::RefitAndRefineMultithreadedContext refineContext;
     std::int32_t frameIndex = 0;
     bool forceRefine = false;
 };

@@ -2,6 +2,7 @@
 // touch and how they rub.
 #pragma once
 
+#include <atomic>
 #include <limits>
 
 #include "physics/collision/BroadPhase.h"
@@ -59,7 +60,11 @@ public:
     TorvekPhysics::PairConstraints PairConstraints;
 
     NarrowPhase(Simulation& simulation, const NarrowPhaseParts& parts, const TCallbacks& callbacks)
-        : Callbacks(callbacks), PairConstraints(parts.Bodies, parts.Solver), parts(parts) {
+        : Callbacks(callbacks),
+          PairConstraints(parts.Bodies, parts.Solver),
+          parts(parts),
+          selfTest(parts.BroadPhase.Pool),
+          intertreeTest(parts.BroadPhase.Pool) {
         Callbacks.Initialize(simulation);
     }
 
@@ -71,8 +76,19 @@ public:
 private:
     class OverlapWorker;
 
+    // Takes pairs of leaves from the trees to a worker.
+    struct OverlapHandler {
+        OverlapWorker* Worker;
+        Buffer<CollidableReference> LeavesA, LeavesB;
+
+        void Handle(int leafA, int leafB) { Worker->HandleOverlap(LeavesA.Memory[leafA], LeavesB.Memory[leafB]); }
+    };
+
     const NarrowPhaseParts parts;
-    std::vector<std::unique_ptr<OverlapWorker>> overlapWorkers;  // kept from step to step
+    std::vector<std::unique_ptr<OverlapWorker>> overlapWorkers;   // kept from step to step
+    std::vector<OverlapHandler> betweenActive, activeWithStatic;  // by worker
+    Trees::MultithreadedSelfTest<OverlapHandler> selfTest;
+    Trees::MultithreadedIntertreeTest<OverlapHandler> intertreeTest;
 };
 
 // Takes pairs from the trees to the batcher, and their manifolds from there to the pair's constraint.
@@ -177,23 +193,39 @@ void NarrowPhase<TCallbacks>::DispatchOverlaps(float dt, IThreadDispatcher* thre
         overlapWorkers.push_back(std::make_unique<OverlapWorker>(*this, int(overlapWorkers.size())));
         PairConstraints.AddWorker(overlapWorkers.back()->Pool);
     }
-    for (int i = 0; i < workerCount; ++i) overlapWorkers[i]->Prepare(dt);
     PairConstraints.Prepare();
 
-    struct OverlapHandler {
-        OverlapWorker& Worker;
-        const CollidableReference *LeavesA, *LeavesB;
+    const BroadPhase& broadPhase = parts.BroadPhase;
+    betweenActive.clear();
+    activeWithStatic.clear();
+    for (int i = 0; i < workerCount; ++i) {
+        overlapWorkers[i]->Prepare(dt);
+        betweenActive.push_back({overlapWorkers[i].get(), broadPhase.activeLeaves, broadPhase.activeLeaves});
+        activeWithStatic.push_back({overlapWorkers[i].get(), broadPhase.activeLeaves, broadPhase.staticLeaves});
+    }
+    if (!threadDispatcher) {
+        broadPhase.ActiveTree.GetSelfOverlaps(broadPhase.Pool, betweenActive[0]);
+        broadPhase.ActiveTree.GetOverlaps(broadPhase.StaticTree, activeWithStatic[0]);
+        overlapWorkers[0]->Flush();
+        return;
+    }
 
-        void Handle(int leafA, int leafB) { Worker.HandleOverlap(LeavesA[leafA], LeavesB[leafB]); }
-    };
-    const CollidableReference* const activeLeaves = parts.BroadPhase.activeLeaves.Memory;
-    const CollidableReference* const staticLeaves = parts.BroadPhase.staticLeaves.Memory;
-    OverlapWorker& worker = *overlapWorkers[0];
-    OverlapHandler betweenActive{worker, activeLeaves, activeLeaves};
-    parts.BroadPhase.ActiveTree.GetSelfOverlaps(worker.Pool, betweenActive);
-    OverlapHandler activeWithStatic{worker, activeLeaves, staticLeaves};
-    parts.BroadPhase.ActiveTree.GetOverlaps(parts.BroadPhase.StaticTree, activeWithStatic);
-    worker.Flush();
+    selfTest.PrepareJobs(broadPhase.ActiveTree, betweenActive, workerCount);
+    intertreeTest.PrepareJobs(broadPhase.ActiveTree, broadPhase.StaticTree, activeWithStatic, workerCount);
+    std::atomic<int> nextJob = 0;
+    threadDispatcher->DispatchWorkers([&](int workerIndex) {
+        const int selfJobs = selfTest.JobCount(), allJobs = selfJobs + intertreeTest.JobCount();
+        for (int job = nextJob++; job < allJobs; job = nextJob++) {
+            if (job < selfJobs) {
+                selfTest.ExecuteJob(job, workerIndex);
+            } else {
+                intertreeTest.ExecuteJob(job - selfJobs, workerIndex);
+            }
+        }
+        overlapWorkers[workerIndex]->Flush();
+    });
+    selfTest.CompleteSelfTest();
+    intertreeTest.CompleteTest();
 }
 
 template <INarrowPhaseCallbacks TCallbacks>
