@@ -1,6 +1,7 @@
 // How fast the physics engine's trees are. Compare figures of one run only.
 #include <benchmark/benchmark.h>
 
+#include <chrono>
 #include <random>
 
 #include "physics/core/RayBatcher.h"
@@ -30,10 +31,10 @@ struct Heap {
         }
     }
     void Move() {
-        std::uniform_real_distribution<float> step(-0.005f, 0.005f);
+        const auto step = [this] { return static_cast<float>(random() % 1001) * 1e-5f - 0.005f; };
         for (int i = 0; i < tree.LeafCount(); ++i) {
             NodeChild& slot = tree.LeafSlot(i);
-            const float3 offset{step(random), step(random), step(random)};
+            const float3 offset{step(), step(), step()};
             slot.Min += offset;
             slot.Max += offset;
         }
@@ -81,19 +82,19 @@ void RefitAndRefine(benchmark::State& state) {
     RefitAndRefineMultithreadedContext context;
     int frame = 0;
     for (auto _ : state) {
-        state.PauseTiming();
         heap.Move();
-        state.ResumeTiming();
+        const auto start = std::chrono::steady_clock::now();
         if (workers == 0) {
             heap.tree.RefitAndRefine(heap.pool, ++frame);
         } else {
             context.RefitAndRefine(heap.tree, heap.pool, dispatcher, ++frame);
         }
+        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
 }
 BENCHMARK(RefitAndRefine)
     ->ArgsProduct({{5000, 50000, 100000}, {0, 1, 2, 3, 4, 8}})
-    ->UseRealTime()
+    ->UseManualTime()
     ->Unit(benchmark::kMicrosecond);
 
 struct RayCounter {

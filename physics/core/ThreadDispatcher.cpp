@@ -53,33 +53,48 @@ GolfThreadDispatcher::~GolfThreadDispatcher() {
 void GolfThreadDispatcher::Dispatch(WorkerFunction function, void* body) {
     workerFunction = function;
     workerBody = body;
+    unfinishedWorkers.store(threadCount, std::memory_order_relaxed);
+    const std::uint32_t dispatch = dispatchCount.load(std::memory_order_relaxed) + 1;
+    nextWorkerIndex.store(std::uint64_t{dispatch} << 32 | 1, std::memory_order_release);
     if (!workers.empty()) {
-        workerIndex.store(1, std::memory_order_relaxed);
-        runningWorkers.store(threadCount - 1, std::memory_order_relaxed);
-        dispatchCount.fetch_add(1, std::memory_order_release);
+        dispatchCount.store(dispatch, std::memory_order_release);
         dispatchCount.notify_all();
     }
-    DispatchThread(0);
-    for (int running; (running = runningWorkers.load(std::memory_order_acquire)) != 0;) {
-        WaitWhile(runningWorkers, running);
+    int workerIndex = 0;
+    do {
+        DispatchThread(workerIndex);
+    } while (TakeWorkerIndex(workerIndex));
+    for (int unfinished; (unfinished = unfinishedWorkers.load(std::memory_order_acquire)) != 0;) {
+        WaitWhile(unfinishedWorkers, unfinished);
     }
     if (failure) {
         std::rethrow_exception(std::exchange(failure, nullptr));
     }
 }
 
-// Every dispatch waits for every worker, so none can miss one.
 void GolfThreadDispatcher::WorkerLoop() {
-    for (unsigned seen = 0;; ++seen) {
+    std::uint32_t seen = 0;
+    while (true) {
         WaitWhile(dispatchCount, seen);
+        seen = dispatchCount.load(std::memory_order_acquire);
         if (disposed.load(std::memory_order_relaxed)) {
             return;
         }
-        DispatchThread(workerIndex.fetch_add(1, std::memory_order_relaxed));
-        if (runningWorkers.fetch_sub(1, std::memory_order_acq_rel) == 1) {
-            runningWorkers.notify_one();
+        for (int workerIndex = 0; TakeWorkerIndex(workerIndex);) {
+            DispatchThread(workerIndex);
         }
     }
+}
+
+bool GolfThreadDispatcher::TakeWorkerIndex(int& workerIndex) {
+    std::uint64_t next = nextWorkerIndex.load(std::memory_order_acquire);
+    do {
+        workerIndex = static_cast<int>(next & 0xFFFFFFFF);
+        if (workerIndex >= threadCount) {
+            return false;
+        }
+    } while (!nextWorkerIndex.compare_exchange_weak(next, next + 1, std::memory_order_acq_rel));
+    return true;
 }
 
 void GolfThreadDispatcher::DispatchThread(int index) {
@@ -90,6 +105,9 @@ void GolfThreadDispatcher::DispatchThread(int index) {
         if (!failure) {
             failure = std::current_exception();
         }
+    }
+    if (unfinishedWorkers.fetch_sub(1, std::memory_order_acq_rel) == 1) {
+        unfinishedWorkers.notify_one();
     }
 }
 

@@ -40,7 +40,8 @@ protected:
 namespace Pendra::Physics {
 
 // Threads that live as long as the dispatcher and sleep between dispatches. One thread at a time may dispatch, and a
-// worker's body may not. What a body throws leaves DispatchWorkers once all workers are done.
+// worker's body may not. On a busy machine a thread may wake late: then whoever is done first does its part as well.
+// What a body throws leaves DispatchWorkers once all workers are done.
 class GolfThreadDispatcher final : public TorvekPhysics::IThreadDispatcher {
 public:
     explicit GolfThreadDispatcher(int threadCount);
@@ -56,6 +57,7 @@ public:
 private:
     void Dispatch(WorkerFunction function, void* body) override;
     void WorkerLoop();
+    bool TakeWorkerIndex(int& workerIndex);
     void DispatchThread(int workerIndex);
 
     const int threadCount;
@@ -67,10 +69,11 @@ private:
     std::mutex failureMutex;
     std::exception_ptr failure;
 
-    alignas(64) std::atomic<unsigned> dispatchCount = 0;  // workers wait for the next one
+    alignas(64) std::atomic<std::uint32_t> dispatchCount = 0;  // workers wait for the next one
     std::atomic<bool> disposed = false;
-    alignas(64) std::atomic<int> workerIndex = 0;
-    alignas(64) std::atomic<int> runningWorkers = 0;  // background workers that have not finished this dispatch
+    // The dispatch in the upper half, its next worker index in the lower: nobody takes a number from another dispatch.
+    alignas(64) std::atomic<std::uint64_t> nextWorkerIndex = 0;
+    alignas(64) std::atomic<int> unfinishedWorkers = 0;
 };
 
 }  // namespace Pendra::Physics

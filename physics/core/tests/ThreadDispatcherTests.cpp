@@ -15,7 +15,9 @@ TEST(GolfThreadDispatcher, CallsTheBodyOnceForEachWorker) {
         for (int dispatch = 1; dispatch <= 500; ++dispatch) {
             dispatcher.DispatchWorkers([&](int workerIndex) {
                 ++calls[static_cast<std::size_t>(workerIndex)];
-                EXPECT_EQ(workerIndex == 0, std::this_thread::get_id() == caller);
+                if (workerIndex == 0) {
+                    EXPECT_EQ(std::this_thread::get_id(), caller);
+                }
             });
             for (const int count : calls) {
                 ASSERT_EQ(count, dispatch);
