@@ -50,11 +50,15 @@ struct BoxLanes {
     return (MaskBits((a.Max >= b.Min) & (b.Max >= a.Min)) & 7) == 7;
 }
 
+// The areas of a box's sides in lanes 0 to 2: xz, xy and yz.
+[[gnu::always_inline]] inline float4 SideAreas(const BoxLanes& box) {
+    const float4 extent = box.Max - box.Min;
+    return __builtin_shufflevector(extent, extent, 0, 0, 1, 1) * __builtin_shufflevector(extent, extent, 2, 1, 2, 2);
+}
+
 // Half the surface of a box: how likely a random ray or neighbour is to meet it.
 [[gnu::always_inline]] inline float ComputeBoundsMetric(const BoxLanes& box) {
-    const float4 extent = box.Max - box.Min;
-    const float4 areas = __builtin_shufflevector(extent, extent, 0, 0, 1, 1) *
-                         __builtin_shufflevector(extent, extent, 2, 1, 2, 2);  // xz, xy, yz
+    const float4 areas = SideAreas(box);
     return areas[0] + (areas[1] + areas[2]);
 }
 

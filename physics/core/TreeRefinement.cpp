@@ -57,13 +57,17 @@ int GetCacheOptimizeTuning(const Tree& tree, int maximumSubtrees, float costChan
     return static_cast<int>(std::ceil(std::min(1.0f, changed * 85 + 0.03f) * static_cast<float>(tree.NodeCount())));
 }
 
-// Fits a child's box to what is in it. Returns by how much its cost has grown.
-float RefitChild(const Tree& tree, NodeChild& child) {
+// Fits a child's box to what is in it. Returns by how much the areas of its sides have grown.
+float4 RefitChild(const Tree& tree, NodeChild& child) {
     const Node& node = tree.Nodes.Memory[child.Index];
+    const BoxLanes before = BoxLanes::Load(child);
     const BoxLanes fitted = Merge(BoxLanes::Load(node.A), BoxLanes::Load(node.B));
-    const float before = ComputeBoundsMetric(BoxLanes::Load(child));
     child.SetBounds(fitted);
-    return ComputeBoundsMetric(fitted) - before;
+    return SideAreas(fitted) - SideAreas(before);
+}
+
+double SumOfAreas(float4 areas) {
+    return static_cast<double>(areas[0]) + areas[1] + areas[2];
 }
 
 // Walks down from an internal child, A before B, to the first ones with no more than so many leaves and calls
@@ -114,7 +118,7 @@ public:
             change += RefitAndMeasure(candidate);
         });
         for (NodeChild* child = nullptr; larger.TryPop(child);) {
-            change += RefitChild(tree, *child);
+            change += SumOfAreas(RefitChild(tree, *child));
         }
         return change;
     }
@@ -132,11 +136,11 @@ private:
             list[count] = &node.B;
             count += node.B.Index >= 0;
         }
-        double change = 0;
+        float4 change{};
         while (count > 0) {
             change += RefitChild(tree, *list[--count]);
         }
-        return change;
+        return SumOfAreas(change);
     }
 
     const Tree& tree;
@@ -317,7 +321,7 @@ float RefitAndMark(const Tree& tree, const RefitAndMarkTuning& tuning, const Wor
         candidates.AddRangeUnsafely(found[job.workerIndex].Span, job.firstCandidate, job.candidateCount);
     }
     for (NodeChild* child = nullptr; larger.TryPop(child);) {
-        change += RefitChild(tree, *child);
+        change += SumOfAreas(RefitChild(tree, *child));
     }
     for (int i = 0; i < found.Length(); ++i) {
         found[i].Dispose(workers.Pool(i));

@@ -71,17 +71,19 @@ void TreeletBuilder::BinnedRefine(int nodeIndex) {
 void TreeletBuilder::CollectSubtrees(int nodeIndex) {
     heapCount = internalNodes.Count = subtrees.Count = 0;
     InsertChildren(tree.Nodes[nodeIndex]);
-    int remaining = maximumSubtrees - heapCount - subtrees.Count;
-    while (heapCount > 0) {
+    for (int remaining = maximumSubtrees - heapCount - subtrees.Count; remaining > 0 && heapCount > 0;) {
         const NodeChild& child = *PopFromHeap().child;
         // The root of another treelet is that one's to rebuild.
-        if (remaining > 0 && tree.Metanodes[child.Index].RefineFlag == 0) {
+        if (tree.Metanodes[child.Index].RefineFlag == 0) {
             --remaining;
             internalNodes.AddUnsafely(child.Index);
             InsertChildren(tree.Nodes[child.Index]);
         } else {
             subtrees.AddUnsafely(child);
         }
+    }
+    for (int i = 0; i < heapCount; ++i) {
+        subtrees.AddUnsafely(*heap[i].child);
     }
     TorvekUtilities::Collections::QuickSort::Sort(internalNodes.Span.Memory, 0, internalNodes.Count - 1,
                                                   TorvekUtilities::Collections::PrimitiveComparer<int>());
