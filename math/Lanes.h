@@ -98,14 +98,42 @@ template <FloatLanes Float>
     return __builtin_convertvector(value, float8);
 }
 
+// x where it is the lower (higher) one, else y, also where either is not a number: a single instruction.
+template <FloatLanes Float>
+[[gnu::always_inline]] inline Float LowerElseSecond(Float x, Float y) {
+#if defined(__SSE4_1__)
+    if constexpr (LaneCount<Float> == 4) return _mm_min_ps(x, y);
+#endif
+#if defined(__AVX__)
+    if constexpr (LaneCount<Float> == 8) return _mm256_min_ps(x, y);
+#endif
+#if defined(__AVX512F__)
+    if constexpr (LaneCount<Float> == 16) return _mm512_min_ps(x, y);
+#endif
+    return x < y ? x : y;
+}
+template <FloatLanes Float>
+[[gnu::always_inline]] inline Float HigherElseSecond(Float x, Float y) {
+#if defined(__SSE4_1__)
+    if constexpr (LaneCount<Float> == 4) return _mm_max_ps(x, y);
+#endif
+#if defined(__AVX__)
+    if constexpr (LaneCount<Float> == 8) return _mm256_max_ps(x, y);
+#endif
+#if defined(__AVX512F__)
+    if constexpr (LaneCount<Float> == 16) return _mm512_max_ps(x, y);
+#endif
+    return x > y ? x : y;
+}
+
 // Where one operand is not a number the result is the other; equal operands give y. Cheapest with a constant as y.
 template <FloatLanes Float>
 [[gnu::always_inline]] inline Float Min(Float x, Float y) {
-    return ((x < y) | (y != y)) ? x : y;
+    return y != y ? x : LowerElseSecond(x, y);
 }
 template <FloatLanes Float>
 [[gnu::always_inline]] inline Float Max(Float x, Float y) {
-    return ((x > y) | (y != y)) ? x : y;
+    return y != y ? x : HigherElseSecond(x, y);
 }
 template <IntLanes Int>
 [[gnu::always_inline]] inline Int Min(Int x, Int y) {
