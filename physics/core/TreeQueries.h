@@ -88,7 +88,7 @@ void Tree::Traverse(const TreeRay& treeRay, float4 expansion, TestLeaf testLeaf)
 template <IRayLeafTester Tester>
 void Tree::RayCast(int nodeIndex, TreeRay& treeRay, const RayData& rayData, TraversalStack& stack,
                    Tester& leafTester) const {
-    Traverse<false>(nodeIndex, treeRay, {}, stack,
+    Traverse<false>(nodeIndex, treeRay, float4{}, stack,
                     [&](int leafIndex) { leafTester.TestLeaf(leafIndex, rayData, treeRay.MaximumT); });
 }
 

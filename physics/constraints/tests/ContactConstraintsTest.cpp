@@ -218,7 +218,7 @@ TEST(ContactDescription, WritesItsOwnLane) {
     Contact2Nonconvex constraint;
     constraint.CopyManifoldWideProperties({1, 2, 3}, {0.5f, 2, SpringSettings(30, 1)});
     constraint.Contacts[1] = {{4, 5, 6}, {0, 0, 1}, 0.25f};
-    for (int i = 0; i < 4; ++i) world.Add({}, {}, {});
+    for (int i = 0; i < 4; ++i) world.Add(Contact2Nonconvex{}, {}, {});
     constraint.ApplyDescription(world.batch, 0, 2);
 
     const auto& bundle = *reinterpret_cast<const Contact2Nonconvex::PrestepData*>(world.batch.PrestepData.Memory);

@@ -160,7 +160,8 @@ TEST_F(TreeTest, StaysSoundOverRandomInsertionsAndRemovals) {
     std::uniform_real_distribution<float> place(0, 30);
     for (int step = 0; step < 4000; ++step) {
         if (boxes.empty() || random() % 5 < (step < 2000 ? 3u : 2u)) {
-            EXPECT_EQ(Add(UnitBox(place(random), place(random), place(random))), static_cast<int>(boxes.size()) - 1);
+            const int added = Add(UnitBox(place(random), place(random), place(random)));
+            EXPECT_EQ(added, static_cast<int>(boxes.size()) - 1);
         } else {
             const int leaf = static_cast<int>(random() % boxes.size());
             const int last = static_cast<int>(boxes.size()) - 1;
