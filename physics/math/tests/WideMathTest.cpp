@@ -7,6 +7,7 @@
 #include "physics/math/Symmetric4x4Wide.h"
 #include "physics/math/Symmetric5x5Wide.h"
 #include "physics/math/Symmetric6x6Wide.h"
+#include "physics/math/Text.h"
 
 using namespace TorvekUtilities;
 
@@ -298,6 +299,11 @@ TEST(NarrowMatrices, InverseOfARotationIsItsTranspose) {
     ExpectNear(inverse.Z, transpose.Z);
     const float3 v = RandomVector(), w = RandomVector();
     ExpectNear(Transform(w, Matrix3x3::CreateCrossProduct(v)), Cross(w, v));
+}
+
+TEST(Text, ShowsAllLanes) {
+    EXPECT_EQ(ToString(Vector2Wide{{1, 2, 3, 4.5f}, {}}), "<(1, 2, 3, 4.5), (0, 0, 0, 0)>");
+    EXPECT_EQ(ToString(Symmetric3x3{1, 2, 3, 4, 5, 6}), "x: 1, y: 2, 3, z: 4, 5, 6");
 }
 
 }  // namespace
