@@ -1,3 +1,4 @@
+// Boxes, one at a time and in wide form.
 #pragma once
 
 #include "physics/collision/ConvexShape.h"

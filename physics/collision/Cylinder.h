@@ -1,3 +1,4 @@
+// Cylinders with flat ends, one at a time and in wide form.
 #pragma once
 
 #include "physics/collision/RoundShapeRays.h"

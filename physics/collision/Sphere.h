@@ -1,3 +1,4 @@
+// The ball, one at a time and in wide form.
 #pragma once
 
 #include "physics/collision/RoundShapeRays.h"

@@ -1,3 +1,4 @@
+// Triangles, which are mostly the children of a mesh, one at a time and in wide form.
 #pragma once
 
 #include "physics/collision/ConvexShape.h"

@@ -15,23 +15,6 @@ namespace {
 constexpr float halfTurn = 3.14159265f;
 const quaternion quarterTurnAboutZ = AxisAngle({0, 0, 1}, halfTurn / 2);
 
-Cylinder MakeCylinder(float radius, float halfLength) {
-    Cylinder cylinder;
-    cylinder.Radius = radius;
-    cylinder.HalfLength = halfLength;
-    return cylinder;
-}
-Triangle MakeTriangle(float3 a, float3 b, float3 c) {
-    Triangle triangle;
-    triangle.A = a, triangle.B = b, triangle.C = c;
-    return triangle;
-}
-Sphere MakeSphere(float radius) {
-    Sphere sphere;
-    sphere.Radius = radius;
-    return sphere;
-}
-
 void ExpectNear(float3 actual, float3 expected, float tolerance = 1e-5f) {
     EXPECT_NEAR(actual.x, expected.x, tolerance);
     EXPECT_NEAR(actual.y, expected.y, tolerance);
@@ -76,10 +59,10 @@ void ExpectHits(const Shape& shape, std::initializer_list<RayCase> cases) {
 }
 
 TEST(ConvexShapes, RaysHitTheNearSideAndStartInsideAtZero) {
-    ExpectHits(MakeSphere(2), {{"ahead", {0, 0, -10}, {0, 0, 2}, RayHit{4, {0, 0, -1}}},
-                               {"from the centre", {0, 0, 0}, {0, 1, 0}, RayHit{0, {0, 0, 0}}},
-                               {"from inside", {1, 0, 0}, {0, 1, 0}, RayHit{0, {0.5f, 0, 0}}},
-                               {"away", {5, 0, 0}, {1, 0, 0}, std::nullopt}});
+    ExpectHits(Sphere{2}, {{"ahead", {0, 0, -10}, {0, 0, 2}, RayHit{4, {0, 0, -1}}},
+                           {"from the centre", {0, 0, 0}, {0, 1, 0}, RayHit{0, {0, 0, 0}}},
+                           {"from inside", {1, 0, 0}, {0, 1, 0}, RayHit{0, {0.5f, 0, 0}}},
+                           {"away", {5, 0, 0}, {1, 0, 0}, std::nullopt}});
     ExpectHits(Capsule(1, 4),
                {{"along the axis", {0, -10, 0}, {0, 1, 0}, RayHit{7, {0, -1, 0}}},
                 {"along the axis, from inside", {0.5f, 1, 0}, {0, 1, 0}, RayHit{0, {0.5f, 0, 0}}},
@@ -88,17 +71,17 @@ TEST(ConvexShapes, RaysHitTheNearSideAndStartInsideAtZero) {
                 {"along the axis, away", {0, 4, 0}, {0, 1, 0}, std::nullopt},
                 {"at the side", {5, 1, 0}, {-2, 0, 0}, RayHit{2, {1, 0, 0}}},
                 {"at the round end", {5, 2.6f, 0}, {-1, 0, 0}, RayHit{4.2f, {0.8f, 0.6f, 0}}}});
-    ExpectHits(MakeCylinder(1, 2), {{"at the cap", {0, 5, 0}, {0, -1, 0}, RayHit{3, {0, 1, 0}}},
-                                    {"at the side", {-5, 0, 0}, {1, 0, 0}, RayHit{4, {-1, 0, 0}}},
-                                    {"past the edge", {0.9f, 3, 0}, {1, -1, 0}, std::nullopt},
-                                    {"along the axis, from inside", {0, 1, 0.5f}, {0, -1, 0}, RayHit{0, {0, 0, 0.5f}}},
-                                    {"along the axis, beside it", {0, 1, 1.5f}, {0, -1, 0}, std::nullopt},
-                                    {"along the axis, away", {0, 5, 0}, {0, 1, 0}, std::nullopt}});
+    ExpectHits(Cylinder{1, 2}, {{"at the cap", {0, 5, 0}, {0, -1, 0}, RayHit{3, {0, 1, 0}}},
+                                {"at the side", {-5, 0, 0}, {1, 0, 0}, RayHit{4, {-1, 0, 0}}},
+                                {"past the edge", {0.9f, 3, 0}, {1, -1, 0}, std::nullopt},
+                                {"along the axis, from inside", {0, 1, 0.5f}, {0, -1, 0}, RayHit{0, {0, 0, 0.5f}}},
+                                {"along the axis, beside it", {0, 1, 1.5f}, {0, -1, 0}, std::nullopt},
+                                {"along the axis, away", {0, 5, 0}, {0, 1, 0}, std::nullopt}});
     ExpectHits(Box(2, 4, 6), {{"ahead", {5, 0, 0}, {-1, 0, 0}, RayHit{4, {1, 0, 0}}},
                               {"away", {-5, 0, 0}, {-1, 0, 0}, std::nullopt},
                               {"from inside", {0.5f, 0, 0}, {1, 0, 0}, RayHit{0, {1, 0, 0}}},
                               {"past a corner", {5, 2, 3.5f}, {-1, 0, 0}, std::nullopt}});
-    ExpectHits(MakeTriangle({0, 0, 0}, {1, 0, 0}, {0, 0, 1}),
+    ExpectHits(Triangle{{0, 0, 0}, {1, 0, 0}, {0, 0, 1}},
                {{"at the front", {0.2f, 1, 0.2f}, {0, -1, 0}, RayHit{1, {0, 1, 0}}},
                 {"at the back", {0.2f, -1, 0.2f}, {0, 1, 0}, std::nullopt},
                 {"past the edge", {0.6f, 1, 0.6f}, {0, -1, 0}, std::nullopt},
@@ -160,21 +143,21 @@ void ExpectRaysToMeetTheSurface(const Shape& shape) {
 }
 
 TEST(ConvexShapes, RaysFromAnywhereMeetTheSurfaceWhereItIs) {
-    ExpectRaysToMeetTheSurface(MakeSphere(1.2f));
+    ExpectRaysToMeetTheSurface(Sphere{1.2f});
     ExpectRaysToMeetTheSurface(Capsule(0.7f, 2));
-    ExpectRaysToMeetTheSurface(MakeCylinder(0.9f, 0.8f));
+    ExpectRaysToMeetTheSurface(Cylinder{0.9f, 0.8f});
     ExpectRaysToMeetTheSurface(Box(1, 2, 3));
 }
 
 TEST(ConvexShapes, BoundsFollowTheOrientation) {
-    ExpectNear(MakeSphere(2).ComputeBounds(quarterTurnAboutZ).Max, {2, 2, 2});
+    ExpectNear(Sphere{2}.ComputeBounds(quarterTurnAboutZ).Max, {2, 2, 2});
     ExpectNear(Capsule(1, 4).ComputeBounds({}).Max, {1, 3, 1});
     ExpectNear(Capsule(1, 4).ComputeBounds(quarterTurnAboutZ).Max, {3, 1, 1});
     ExpectNear(Box(2, 4, 6).ComputeBounds(quarterTurnAboutZ).Min, {-2, -1, -3});
-    ExpectNear(MakeCylinder(1, 2).ComputeBounds(quarterTurnAboutZ).Max, {2, 1, 1}, 1e-3f);
-    ExpectNear(MakeCylinder(1, 2).ComputeBounds(AxisAngle({0, 0, 1}, halfTurn / 4)).Max,
+    ExpectNear(Cylinder{1, 2}.ComputeBounds(quarterTurnAboutZ).Max, {2, 1, 1}, 1e-3f);
+    ExpectNear(Cylinder{1, 2}.ComputeBounds(AxisAngle({0, 0, 1}, halfTurn / 4)).Max,
                {3 / std::sqrt(2.0f), 3 / std::sqrt(2.0f), 1});
-    const Triangle triangle = MakeTriangle({0, 0, 0}, {2, 0, 0}, {0, 3, 0});
+    const Triangle triangle = Triangle{{0, 0, 0}, {2, 0, 0}, {0, 3, 0}};
     ExpectNear(triangle.ComputeBounds(quarterTurnAboutZ).Min, {-3, 0, 0});
     ExpectNear(triangle.ComputeBounds(quarterTurnAboutZ).Max, {0, 2, 0});
 }
@@ -184,15 +167,15 @@ TEST(ConvexShapes, TurningCarriesTheSurfaceNoFurtherThanTheyTell) {
         EXPECT_NEAR(data.MaximumRadius, radius, 1e-6f);
         EXPECT_NEAR(data.MaximumAngularExpansion, expansion, 1e-6f);
     };
-    expect(MakeSphere(2).ComputeAngularExpansionData(), 2, 0);
+    expect(Sphere{2}.ComputeAngularExpansionData(), 2, 0);
     expect(Capsule(1, 4).ComputeAngularExpansionData(), 3, 2);
     expect(Box(2, 4, 6).ComputeAngularExpansionData(), std::sqrt(14.0f), std::sqrt(14.0f) - 1);
-    expect(MakeCylinder(1, 2).ComputeAngularExpansionData(), std::sqrt(5.0f), std::sqrt(5.0f) - 1);
-    expect(MakeTriangle({0, 0, 0}, {2, 0, 0}, {0, 3, 0}).ComputeAngularExpansionData(), 3, 3);
+    expect(Cylinder{1, 2}.ComputeAngularExpansionData(), std::sqrt(5.0f), std::sqrt(5.0f) - 1);
+    expect(Triangle{{0, 0, 0}, {2, 0, 0}, {0, 3, 0}}.ComputeAngularExpansionData(), 3, 3);
 }
 
 TEST(ConvexShapes, SphereInertiaIsThatOfASolidBall) {
-    const BodyInertia inertia = MakeSphere(0.5f).ComputeInertia(100);
+    const BodyInertia inertia = Sphere{0.5f}.ComputeInertia(100);
     EXPECT_FLOAT_EQ(inertia.InverseMass, 0.01f);
     EXPECT_FLOAT_EQ(inertia.InverseInertiaTensor.XX, 0.1f);
     EXPECT_EQ(inertia.InverseInertiaTensor.YX, 0);

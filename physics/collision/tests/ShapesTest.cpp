@@ -27,12 +27,6 @@ void ExpectNear(float3 actual, float3 expected, float tolerance = 1e-5f) {
     EXPECT_NEAR(actual.z, expected.z, tolerance);
 }
 
-Sphere MakeSphere(float radius) {
-    Sphere sphere;
-    sphere.Radius = radius;
-    return sphere;
-}
-
 struct Hit {
     float T;
     float3 Normal;
@@ -103,14 +97,14 @@ TEST_F(ShapesTest, AreFoundByTypeAndIndexAlsoAfterTheirBatchHasGrown) {
 }
 
 TEST_F(ShapesTest, RaysHitUpToTheirMaximumAndNotBeyond) {
-    const TypedIndex sphere = shapes.Add(MakeSphere(1));
+    const TypedIndex sphere = shapes.Add(Sphere{1});
     EXPECT_EQ(RayTest(sphere, {}, {0, 0, -5}, {0, 0, 1}, 4).size(), 1u);
     EXPECT_TRUE(RayTest(sphere, {}, {0, 0, -5}, {0, 0, 1}, 3.9f).empty());
 }
 
 // Six rays: four lanes, then what is left. Every third one is too short.
 TEST_F(ShapesTest, RaysInABatchHitLikeSingleOnes) {
-    const TypedIndex indices[] = {shapes.Add(MakeSphere(1)), shapes.Add(Box(1, 2, 3)), shapes.Add(Capsule(0.5f, 1)),
+    const TypedIndex indices[] = {shapes.Add(Sphere{1}), shapes.Add(Box(1, 2, 3)), shapes.Add(Capsule(0.5f, 1)),
                                   shapes.Add(MakeCubeHull(1))};
     const RigidPose pose({0, 0, 1}, quarterTurnAboutZ);
     for (TypedIndex index : indices) {
@@ -199,7 +193,7 @@ TEST_F(ShapesTest, FacesOfAHullListTheirVertices) {
 
 struct CompoundTest : ShapesTest {
     CompoundTest() {
-        const TypedIndex sphere = shapes.Add(MakeSphere(1));
+        const TypedIndex sphere = shapes.Add(Sphere{1});
         const Buffer<CompoundChild> children =
             InPool<CompoundChild>({{sphere, RigidPose({-2, 0, 0})}, {sphere, RigidPose({2, 0, 0})}});
         compound.Children = children;
