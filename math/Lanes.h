@@ -170,7 +170,7 @@ template <FloatLanes Float>
 }
 [[gnu::always_inline]] inline float16 Sqrt(float16 value) {
 #if defined(__AVX512F__)
-    return _mm512_sqrt_ps(value);
+    return _mm512_maskz_sqrt_ps(0xffff, value);  // g++ 12 warns of its own header for the plain form
 #else
     return Join(Sqrt(LowHalf(value)), Sqrt(HighHalf(value)));
 #endif

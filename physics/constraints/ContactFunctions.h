@@ -88,13 +88,12 @@ struct ConvexContactFunctions {
         projection.Tangent.Solve(projection.Inertias, projection.Normal,
                                  projection.PremultipliedFrictionCoefficient * pressure, impulses.Tangent, velocities);
 
-        Float torque;
         for (int i = 0; i < ContactCount; ++i) {
             projection.Penetration[i].Solve(projection.Inertias, projection.Normal, projection.SoftnessImpulseScale,
                                             impulses.Penetration[i], velocities);
-            const Float leverage = impulses.Penetration[i] * projection.LeverArms[i];
-            torque = i == 0 ? leverage : torque + leverage;
         }
+        Float torque = impulses.Penetration[0] * projection.LeverArms[0];
+        for (int i = 1; i < ContactCount; ++i) torque += impulses.Penetration[i] * projection.LeverArms[i];
         projection.Twist.Solve(projection.Inertias, projection.Normal,
                                projection.PremultipliedFrictionCoefficient * torque, impulses.Twist, velocities);
     }
@@ -124,11 +123,9 @@ struct ConvexContactFunctions {
             }
             const auto noneTouches = sum == 0;
             sum = noneTouches ? Splat<Float>(float(ContactCount)) : sum;
-            Vector3Of<Float> center{};
-            for (int i = 0; i < ContactCount; ++i) {
-                const Float weight = (noneTouches ? Splat<Float>(1.0f) : weights[i]) / sum;
-                center = i == 0 ? contacts[i].OffsetA * weight : center + contacts[i].OffsetA * weight;
-            }
+            for (Float& weight : weights) weight = (noneTouches ? Splat<Float>(1.0f) : weight) / sum;
+            Vector3Of<Float> center = contacts[0].OffsetA * weights[0];
+            for (int i = 1; i < ContactCount; ++i) center += contacts[i].OffsetA * weights[i];
             return center;
         }
     }
