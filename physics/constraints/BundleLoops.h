@@ -50,17 +50,21 @@ public:
         }
     }
 
-    void SolveIteration(TypeBatch& typeBatch, const SolverBodies& bodies, int startBundle,
+    bool SolveIteration(TypeBatch& typeBatch, const SolverBodies& bodies, int startBundle,
                         int exclusiveEndBundle) const override {
+        bool changed = bundlesAtOnce > 1;
         for (int bundle = startBundle; bundle < exclusiveEndBundle; bundle += bundlesAtOnce) {
             const Lanes lanes(typeBatch, bundle);
             Velocities velocities;
             lanes.Gather(bodies.Velocities, velocities);
             auto impulses = Load<AccumulatedImpulses>(typeBatch.AccumulatedImpulses, bundle);
+            const auto impulsesBefore = impulses;
             Functions::Solve(ProjectionOf(typeBatch, bundle), impulses, velocities);
+            if constexpr (bundlesAtOnce == 1) changed |= lanes.AnyDiffers(impulses, impulsesBefore);
             Store<AccumulatedImpulses>(impulses, typeBatch.AccumulatedImpulses, bundle);
             lanes.Scatter(velocities, bodies.Velocities);
         }
+        return changed;
     }
 
     void JacobiPrestep(TypeBatch& typeBatch, const SolverBodies& bodies, const FallbackBatch& jacobiBatch, float dt,
@@ -172,6 +176,16 @@ private:
                     Details::WriteRecords(words, pointers, count);
                 }
             }
+        }
+
+        // Lanes without a constraint may hold what is not a number, and don't count.
+        template <class Bundle>
+        [[gnu::always_inline]] bool AnyDiffers(const Bundle& a, const Bundle& b) const {
+            IntOf<Float> differs{};
+            for (std::size_t value = 0; value < sizeof(Bundle) / sizeof(Float); ++value) {
+                differs |= reinterpret_cast<const Float*>(&a)[value] != reinterpret_cast<const Float*>(&b)[value];
+            }
+            return (MaskBits(differs) & ((1 << Count()) - 1)) != 0;
         }
 
     private:

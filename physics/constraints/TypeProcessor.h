@@ -65,7 +65,9 @@ public:
                          int exclusiveEndBundle) const = 0;
     virtual void WarmStart(TypeBatch& typeBatch, const SolverBodies& bodies, int startBundle,
                            int exclusiveEndBundle) const = 0;
-    virtual void SolveIteration(TypeBatch& typeBatch, const SolverBodies& bodies, int startBundle,
+    // False when no impulse changed, which a few constraints soon reach: then another iteration would change nothing
+    // either. Loops for many constraints don't look and return true.
+    virtual bool SolveIteration(TypeBatch& typeBatch, const SolverBodies& bodies, int startBundle,
                                 int exclusiveEndBundle) const = 0;
 
     // The same for the fallback batch, whose constraints share bodies: each sees a body lighter by the number of

@@ -179,12 +179,14 @@ private:
 
     void Solve(const WorkBlock& block, bool warmStart) const {
         const auto& [constraints, loops, blockResults, start, end] = block;
-        if (blockResults == nullptr) {
-            warmStart ? loops->WarmStart(*constraints, bodies, start, end)
-                      : loops->SolveIteration(*constraints, bodies, start, end);
+        if (blockResults == nullptr && warmStart) {
+            loops->WarmStart(*constraints, bodies, start, end);
+        } else if (blockResults == nullptr) {
+            loops->SolveIteration(*constraints, bodies, start, end);
+        } else if (warmStart) {
+            loops->JacobiWarmStart(*constraints, bodies, *blockResults, start, end);
         } else {
-            warmStart ? loops->JacobiWarmStart(*constraints, bodies, *blockResults, start, end)
-                      : loops->JacobiSolveIteration(*constraints, bodies, *blockResults, start, end);
+            loops->JacobiSolveIteration(*constraints, bodies, *blockResults, start, end);
         }
     }
     void ScatterFallback(int share) const {
@@ -242,9 +244,11 @@ void Solver::SolveBatchByBatch(float dt) {
     forEachTypeBatch([&](const SolveLoops& loops, TypeBatch& typeBatch, int bundles) {
         loops.WarmStart(typeBatch, active, 0, bundles);
     });
-    for (int iteration = 0; iteration < iterationCount; ++iteration) {
+    bool changed = true;
+    for (int iteration = 0; iteration < iterationCount && changed; ++iteration) {
+        changed = false;
         forEachTypeBatch([&](const SolveLoops& loops, TypeBatch& typeBatch, int bundles) {
-            loops.SolveIteration(typeBatch, active, 0, bundles);
+            changed |= loops.SolveIteration(typeBatch, active, 0, bundles);
         });
     }
 }
