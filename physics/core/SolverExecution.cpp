@@ -44,20 +44,19 @@ void SpinOnce(int& waitCount) {
     }
 }
 
-// Keeps workers together between stages. Each worker counts the stages for itself.
-class Barrier {
+// Keeps stages apart. What counts is that all blocks of a stage are done, not that all workers have come: one that
+// the system has put aside holds nobody up, and catches up later.
+class Progress {
 public:
-    explicit Barrier(int workerCount) : workerCount(workerCount) {}
-
-    void Wait(int& stage) {
-        const int target = workerCount * ++stage;
-        if (arrived.fetch_add(1, std::memory_order_acq_rel) + 1 == target) return;
-        for (int waitCount = 0; arrived.load(std::memory_order_acquire) < target;) SpinOnce(waitCount);
+    void Add(int blockCount) { finishedBlocks.fetch_add(blockCount, std::memory_order_acq_rel); }
+    // The blocks of all stages so far.
+    bool HasReached(int blockCount) const { return finishedBlocks.load(std::memory_order_acquire) >= blockCount; }
+    void WaitFor(int blockCount) const {
+        for (int waitCount = 0; !HasReached(blockCount);) SpinOnce(waitCount);
     }
 
 private:
-    const int workerCount;
-    alignas(64) std::atomic<int> arrived = 0;
+    alignas(64) std::atomic<int> finishedBlocks = 0;
 };
 
 // Who takes which block: the claim word of a block counts how often it was run.
@@ -69,11 +68,13 @@ public:
     }
     void Dispose(BufferPool& pool) { pool.Return(words); }
 
-    // Runs every block of the range that nobody has taken in this round, counted from 0. A worker starts with its own
-    // share, so that it meets the same bodies again in each round, and then helps out from the far end of the others'.
+    // Runs every block of the range that nobody has taken in this round, counted from 0, and returns how many they
+    // were. A worker starts with its own share, so that it meets the same bodies again in each round, and then helps
+    // out from the far end of the others'.
     template <class Run>
-    void RunBlocks(BlockRange range, int round, int workerIndex, int workerCount, const Run& run) const {
+    int RunBlocks(BlockRange range, int round, int workerIndex, int workerCount, const Run& run) const {
         const int count = range.End - range.Start;
+        int ranBlocks = 0;
         const int ownStart = count * workerIndex / workerCount, ownEnd = count * (workerIndex + 1) / workerCount;
         const auto tryRun = [&](int block) {
             std::atomic_ref<std::int32_t> claim(words[range.Start + block]);
@@ -81,11 +82,13 @@ public:
             if (claim.load(std::memory_order_relaxed) == expected &&
                 claim.compare_exchange_strong(expected, round + 1, std::memory_order_relaxed)) {
                 run(range.Start + block);
+                ++ranBlocks;
             }
         };
         for (int block = ownStart; block < ownEnd; ++block) tryRun(block);
         for (int block = ownStart - 1; block >= 0; --block) tryRun(block);
         for (int block = count - 1; block >= ownEnd; --block) tryRun(block);
+        return ranBlocks;
     }
 
 private:
@@ -100,7 +103,6 @@ public:
           bodies(bodies),
           dt(dt),
           workerCount(workerCount),
-          barrier(workerCount),
           batches(solver.Pool().Take<BlockRange>(solver.ActiveSet().Batches.Count)) {
         BufferPool& pool = solver.Pool();
         if (solver.FallbackExists()) {
@@ -123,27 +125,20 @@ public:
 
     // Every worker runs through the same stages.
     void Work(int workerIndex) {
-        int stage = 0;
-        constraintClaims.RunBlocks({0, blocks.Count}, 0, workerIndex, workerCount, [&](int i) {
-            const WorkBlock& block = blocks[i];
-            if (block.Results == nullptr) {
-                block.Loops->Prestep(*block.Constraints, bodies, dt, block.StartBundle, block.End);
-            } else {
-                block.Loops->JacobiPrestep(*block.Constraints, bodies, solver.ActiveSet().Fallback, dt,
-                                           block.StartBundle, block.End);
-            }
-        });
-        barrier.Wait(stage);
+        int blocksSoFar = 0;
+        const auto runStage = [&](const Claims& claims, BlockRange range, int round, const auto& run) {
+            blocksSoFar += range.End - range.Start;
+            if (progress.HasReached(blocksSoFar)) return;
+            progress.Add(claims.RunBlocks(range, round, workerIndex, workerCount, run));
+            progress.WaitFor(blocksSoFar);
+        };
+        runStage(constraintClaims, {0, blocks.Count}, 0, [&](int i) { Prestep(blocks[i]); });
         for (int iteration = 0; iteration <= solver.iterationCount; ++iteration) {
-            for (int batch = 0; batch < batches.Length(); ++batch) {
-                constraintClaims.RunBlocks(batches[batch], iteration + 1, workerIndex, workerCount,
-                                           [&](int i) { Solve(blocks[i], iteration == 0); });
-                barrier.Wait(stage);
+            for (const BlockRange& batch : batches) {
+                runStage(constraintClaims, batch, iteration + 1, [&](int i) { Solve(blocks[i], iteration == 0); });
             }
             if (solver.FallbackExists()) {
-                scatterClaims.RunBlocks({0, workerCount}, iteration, workerIndex, workerCount,
-                                        [&](int i) { ScatterFallback(i); });
-                barrier.Wait(stage);
+                runStage(scatterClaims, {0, workerCount}, iteration, [&](int i) { ScatterFallback(i); });
             }
         }
     }
@@ -177,6 +172,14 @@ private:
         }
     }
 
+    void Prestep(const WorkBlock& block) const {
+        const auto& [constraints, loops, blockResults, start, end] = block;
+        if (blockResults == nullptr) {
+            loops->Prestep(*constraints, bodies, dt, start, end);
+        } else {
+            loops->JacobiPrestep(*constraints, bodies, solver.ActiveSet().Fallback, dt, start, end);
+        }
+    }
     void Solve(const WorkBlock& block, bool warmStart) const {
         const auto& [constraints, loops, blockResults, start, end] = block;
         if (blockResults == nullptr && warmStart) {
@@ -199,7 +202,7 @@ private:
     const SolverBodies bodies;
     const float dt;
     const int workerCount;
-    Barrier barrier;
+    Progress progress;
     QuickList<WorkBlock> blocks;
     Buffer<BlockRange> batches;  // the blocks of each batch
     Buffer<FallbackTypeBatchResults> results;
