@@ -8,6 +8,7 @@
 
 #include "physics/constraints/ContactFunctions.h"
 #include "physics/constraints/ContactLoops.h"
+#include "physics/constraints/InequalityHelpers.h"
 
 namespace TorvekPhysics::Constraints::Contact {
 namespace {
@@ -88,6 +89,16 @@ TEST(PenetrationLimit, ForgetsAnImpulseThatIsNotANumber) {
     row.Solve(inertias, Wide(float3{0, 1, 0}), float4{}, impulse, velocities);
     EXPECT_EQ(impulse[0], 0);
     EXPECT_EQ(velocities[0].Linear.Y[0], -3);
+}
+
+TEST(InequalityHelpers, NeverPull) {
+    float4 accumulated = Splat(1.0f), impulse{-3, -0.5f, 2, NAN};
+    InequalityHelpers::ClampPositive(accumulated, impulse);
+    const float expected[4][2] = {{0, -1}, {0.5f, -0.5f}, {3, 2}, {0, -1}};
+    for (int lane = 0; lane < 4; ++lane) {
+        EXPECT_EQ(accumulated[lane], expected[lane][0]);
+        EXPECT_EQ(impulse[lane], expected[lane][1]);
+    }
 }
 
 TEST(TangentFriction, IsShortenedAsAWhole) {
