@@ -27,6 +27,10 @@ struct ProbedTable {
     bool Find(const TKey& key, const TKey* keys, const TEqualityComparer& comparer, int& tableIndex,
               int& elementIndex) const {
         tableIndex = Home(key, comparer);
+        return FindFrom(tableIndex, key, keys, comparer, elementIndex);
+    }
+    bool FindFrom(int& tableIndex, const TKey& key, const TKey* keys, const TEqualityComparer& comparer,
+                  int& elementIndex) const {
         while (true) {
             elementIndex = Table.Memory[tableIndex] - 1;
             if (elementIndex < 0) {
@@ -204,6 +208,24 @@ struct QuickDictionary {
         int tableIndex = 0, elementIndex = 0;
         GetTableIndices(key, tableIndex, elementIndex);
         return elementIndex;
+    }
+
+    // Looks up keyAt(0) to keyAt(count - 1). The waits for memory overlap, so many take little longer than one.
+    template <class KeyAt>
+    void IndicesOf(int count, const KeyAt& keyAt, int* indices) const {
+        for (int i = 0; i < count; ++i) {
+            indices[i] = Table.Home(keyAt(i), EqualityComparer);
+            __builtin_prefetch(Table.Table.Memory + indices[i]);
+        }
+        for (int i = 0; i < count; ++i) {
+            const int likelyEntry = Table.Table.Memory[indices[i]] - 1;
+            __builtin_prefetch(Keys.Memory + likelyEntry);
+            __builtin_prefetch(Values.Memory + likelyEntry);
+        }
+        for (int i = 0; i < count; ++i) {
+            int tableIndex = indices[i];
+            Table.FindFrom(tableIndex, keyAt(i), Keys.Memory, EqualityComparer, indices[i]);
+        }
     }
 
     // False when the key was there already; its value stays.
