@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <limits>
+#include <utility>
 
 #include "physics/collision/BroadPhase.h"
 #include "physics/collision/CollisionBatcher.h"
@@ -124,11 +125,17 @@ private:
     Participant Find(CollidableReference reference) const;
 
     void OnPairsCompleted(std::span<CollisionDetection::ConvexPairResult> results) override {
+        int count = 0;
         for (CollisionDetection::ConvexPairResult& result : results) {
-            Complete(result.Continuation.PairId, result.Manifold);
+            count += Complete(result.Continuation.PairId, result.Manifold, touching[count]);
+            if (count == int(std::size(touching))) Update(touching, std::exchange(count, 0));
         }
+        Update(touching, count);
     }
-    void OnPairCompleted(int pairId, NonconvexContactManifold& manifold) override { Complete(pairId, manifold); }
+    void OnPairCompleted(int pairId, NonconvexContactManifold& manifold) override {
+        PairContacts<NonconvexContactManifold> touching;
+        if (Complete(pairId, manifold, touching)) Update(&touching, 1);
+    }
     bool AllowCollisionTesting(int pairId, int childA, int childB) override {
         return narrowPhase.Callbacks.AllowContactGeneration(index, pairsInFlight[pairId], childA, childB);
     }
@@ -136,14 +143,18 @@ private:
         narrowPhase.Callbacks.ConfigureContactManifold(index, pairsInFlight[pairId], childA, childB, manifold);
     }
 
+    // False when the pair does not touch.
     template <class Manifold>
-    void Complete(int pairId, Manifold& manifold) {
-        const CollidablePair pair = pairsInFlight[pairId];
+    bool Complete(int pairId, Manifold& manifold, PairContacts<Manifold>& contacts) {
+        contacts.Pair = pairsInFlight[pairId];
+        contacts.Manifold = &manifold;
         pairIds.Return(pairId, Pool);
-        PairMaterialProperties material;
-        if (narrowPhase.Callbacks.ConfigureContactManifold(index, pair, manifold, material) && manifold.Count > 0) {
-            narrowPhase.PairConstraints.Update(index, pair, manifold, material);
-        }
+        return narrowPhase.Callbacks.ConfigureContactManifold(index, contacts.Pair, manifold, contacts.Material) &&
+               manifold.Count > 0;
+    }
+    template <class Manifold>
+    void Update(const PairContacts<Manifold>* contacts, int count) {
+        narrowPhase.PairConstraints.Update(index, std::span(contacts, std::size_t(count)));
     }
 
     NarrowPhase& narrowPhase;
@@ -151,6 +162,7 @@ private:
     CollisionDetection::CollisionBatcher batcher;
     TorvekUtilities::Memory::IdPool pairIds{32, Pool};
     Buffer<CollidablePair> pairsInFlight = Pool.TakeAtLeast<CollidablePair>(128);  // by pair id
+    PairContacts<ConvexContactManifold> touching[32];
 };
 
 template <INarrowPhaseCallbacks TCallbacks>

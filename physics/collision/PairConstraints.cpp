@@ -113,6 +113,14 @@ bool AreSameContacts(const std::int32_t* before, const std::int32_t (&now)[Conta
     return same;
 }
 
+void PrefetchPrestepData(const Solver& solver, ConstraintHandle handle) {
+    const ConstraintReference constraint = solver.GetConstraintReference(handle);
+    const TypeBatch& typeBatch = constraint.TypeBatch();
+    const int bundleSize = solver.TypeProcessors[std::size_t(typeBatch.TypeId)]->Layout().PrestepData * 16;
+    const std::byte* const bundle = typeBatch.PrestepData.Memory + (constraint.IndexInTypeBatch >> 2) * bundleSize;
+    for (int offset = 0; offset < bundleSize; offset += 64) __builtin_prefetch(bundle + offset, 1);
+}
+
 }  // namespace
 
 void RedistributeImpulses(int oldContactCount, const std::int32_t* oldFeatureIds, float* oldImpulses,
@@ -151,70 +159,87 @@ void PairConstraints::AddWorker(BufferPool& workerPool) {
 }
 
 template <class Manifold>
-void PairConstraints::Update(int workerIndex, const CollidablePair& pair, const Manifold& manifold,
-                             const PairMaterialProperties& material) {
-    if (pair.A.Mobility() != CollidableMobility::Dynamic && pair.B.Mobility() != CollidableMobility::Dynamic) return;
+void PairConstraints::Update(int workerIndex, std::span<const PairContacts<Manifold>> pairs) {
+    // Each stage asks for the memory that the next one needs.
+    constexpr std::size_t mostAtOnce = 32;
+    for (; !pairs.empty(); pairs = pairs.subspan(std::min(mostAtOnce, pairs.size()))) {
+        const int count = int(std::min(mostAtOnce, pairs.size()));
+        int indices[mostAtOnce];
+        ConstraintCache* caches[mostAtOnce];
+        PairCache.Mapping.IndicesOf(
+            count, [&](int i) -> const CollidablePair& { return pairs[std::size_t(i)].Pair; }, indices);
+        for (int i = 0; i < count; ++i) {
+            caches[i] = indices[i] < 0 ? nullptr : &PairCache.Refresh(indices[i]);
+            if (caches[i]) __builtin_prefetch(&solver.HandleToConstraint[caches[i]->ConstraintHandle.Value]);
+        }
+        for (int i = 0; i < count; ++i) {
+            if (caches[i]) PrefetchPrestepData(solver, caches[i]->ConstraintHandle);
+        }
+        for (int i = 0; i < count; ++i) Update(*workers[std::size_t(workerIndex)], pairs[std::size_t(i)], caches[i]);
+    }
+}
+
+template void PairConstraints::Update(int, std::span<const PairContacts<ConvexContactManifold>>);
+template void PairConstraints::Update(int, std::span<const PairContacts<NonconvexContactManifold>>);
+
+template <class Manifold>
+void PairConstraints::Update(Worker& worker, const PairContacts<Manifold>& pair, ConstraintCache* cache) {
     const auto update = [&]<int BodyCount>() {
-        Worker& worker = *workers[workerIndex];
-        switch (manifold.Count) {
+        switch (pair.Manifold->Count) {
             case 1:
-                return UpdateAs<ConstraintFor<Manifold, BodyCount, 1>>(worker, pair, manifold, material);
+                return UpdateAs<ConstraintFor<Manifold, BodyCount, 1>>(worker, pair, cache);
             case 2:
-                return UpdateAs<ConstraintFor<Manifold, BodyCount, 2>>(worker, pair, manifold, material);
+                return UpdateAs<ConstraintFor<Manifold, BodyCount, 2>>(worker, pair, cache);
             case 3:
-                return UpdateAs<ConstraintFor<Manifold, BodyCount, 3>>(worker, pair, manifold, material);
+                return UpdateAs<ConstraintFor<Manifold, BodyCount, 3>>(worker, pair, cache);
             case 4:
-                return UpdateAs<ConstraintFor<Manifold, BodyCount, 4>>(worker, pair, manifold, material);
+                return UpdateAs<ConstraintFor<Manifold, BodyCount, 4>>(worker, pair, cache);
         }
     };
-    if (pair.B.Mobility() == CollidableMobility::Static) {
+    const CollidableMobility a = pair.Pair.A.Mobility(), b = pair.Pair.B.Mobility();
+    if (a != CollidableMobility::Dynamic && b != CollidableMobility::Dynamic) return;
+    if (b == CollidableMobility::Static) {
         update.template operator()<1>();
     } else {
         update.template operator()<2>();
     }
 }
 
-template void PairConstraints::Update(int, const CollidablePair&, const ConvexContactManifold&,
-                                      const PairMaterialProperties&);
-template void PairConstraints::Update(int, const CollidablePair&, const NonconvexContactManifold&,
-                                      const PairMaterialProperties&);
-
+// Without a cache the pair has no constraint yet.
 template <class Constraint, class Manifold>
-void PairConstraints::UpdateAs(Worker& worker, const CollidablePair& pair, const Manifold& manifold,
-                               const PairMaterialProperties& material) {
+void PairConstraints::UpdateAs(Worker& worker, const PairContacts<Manifold>& pair, ConstraintCache* cache) {
+    const Manifold& manifold = *pair.Manifold;
     constexpr int contactCount = Constraint::ContactCount;
     std::int32_t featureIds[contactCount];
     for (int i = 0; i < contactCount; ++i) featureIds[i] = manifold.Contacts[i].FeatureId;
 
     const auto addPending = [&](ConstraintHandle replaced) -> PendingConstraint<Constraint>& {
         PendingConstraint<Constraint>& pending = worker.Pending.Of<Constraint>().Allocate(worker.Pool);
-        pending = {pair, replaced, {}, {}, Describe<Constraint>(manifold, material)};
+        pending = {pair.Pair, replaced, {}, {}, Describe<Constraint>(manifold, pair.Material)};
         std::copy_n(featureIds, contactCount, pending.FeatureIds);
         return pending;
     };
-    const int index = PairCache.IndexOf(pair);
-    if (index < 0) {
+    if (!cache) {
         addPending({-1});
         return;
     }
 
-    ConstraintCache& cache = PairCache.Refresh(index);
-    const ConstraintReference constraint = solver.GetConstraintReference(cache.ConstraintHandle);
+    const ConstraintReference constraint = solver.GetConstraintReference(cache->ConstraintHandle);
     const bool sameType = constraint.TypeBatch().TypeId == Constraint::ConstraintTypeId;
     if (sameType) {
-        solver.ApplyDescriptionWithoutWaking(constraint, Describe<Constraint>(manifold, material));
-        if (AreSameContacts(cache.FeatureIds, featureIds)) return;
+        solver.ApplyDescriptionWithoutWaking(constraint, Describe<Constraint>(manifold, pair.Material));
+        if (AreSameContacts(cache->FeatureIds, featureIds)) return;
     }
 
     const PenetrationImpulses impulses(constraint);
     float oldImpulses[4], newImpulses[contactCount];
     for (int i = 0; i < impulses.ContactCount; ++i) oldImpulses[i] = impulses[i];
-    RedistributeImpulses(impulses.ContactCount, cache.FeatureIds, oldImpulses, contactCount, featureIds, newImpulses);
-    std::copy_n(featureIds, contactCount, cache.FeatureIds);
+    RedistributeImpulses(impulses.ContactCount, cache->FeatureIds, oldImpulses, contactCount, featureIds, newImpulses);
+    std::copy_n(featureIds, contactCount, cache->FeatureIds);
     if (sameType) {
         for (int i = 0; i < contactCount; ++i) impulses[i] = newImpulses[i];
     } else {
-        std::copy_n(newImpulses, contactCount, addPending(cache.ConstraintHandle).Impulses);
+        std::copy_n(newImpulses, contactCount, addPending(cache->ConstraintHandle).Impulses);
     }
 }
 

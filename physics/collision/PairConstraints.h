@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <span>
 #include <vector>
 
 #include "physics/collision/ContactManifold.h"
@@ -13,6 +14,14 @@ namespace TorvekPhysics {
 
 class Bodies;
 class Solver;
+
+// What a test found for a pair, and how the pair rubs.
+template <class TManifold>
+struct PairContacts {
+    CollidablePair Pair{};
+    const TManifold* Manifold = nullptr;
+    PairMaterialProperties Material{};
+};
 
 class PairConstraints {
 public:
@@ -28,10 +37,9 @@ public:
     void Prepare() { PairCache.Prepare(); }
 
     // Several workers may update at once, each pair by one of them. Without contacts, or without a dynamic body, a
-    // pair has no constraint. For both kinds of manifold.
+    // pair has no constraint. For both kinds of manifold; many pairs at once are faster than one by one.
     template <class Manifold>
-    void Update(int workerIndex, const CollidablePair& pair, const Manifold& manifold,
-                const PairMaterialProperties& material);
+    void Update(int workerIndex, std::span<const PairContacts<Manifold>> pairs);
 
     // The step's last word, on one thread: pairs that no longer touch lose their constraints, new ones get theirs.
     // Deterministic means that the result does not depend on which worker found which pair.
@@ -43,9 +51,10 @@ public:
 private:
     struct Worker;
 
+    template <class Manifold>
+    void Update(Worker& worker, const PairContacts<Manifold>& pair, ConstraintCache* cache);
     template <class Constraint, class Manifold>
-    void UpdateAs(Worker& worker, const CollidablePair& pair, const Manifold& manifold,
-                  const PairMaterialProperties& material);
+    void UpdateAs(Worker& worker, const PairContacts<Manifold>& pair, ConstraintCache* cache);
     template <class Constraint>
     void AddPending(bool deterministic);
 

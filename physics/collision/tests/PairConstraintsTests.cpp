@@ -68,7 +68,8 @@ struct PairConstraintsTest : testing::Test {
         manifold.Count = int(featureIds.size());
         for (int i = 0; i < manifold.Count; ++i) manifold.Contacts[i].FeatureId = featureIds[std::size_t(i)];
         constraints.Prepare();
-        if (manifold.Count > 0) constraints.Update(0, pair, manifold, {});
+        const PairContacts<Manifold> contacts{pair, &manifold, {}};
+        if (manifold.Count > 0) constraints.Update(0, std::span(&contacts, 1));
         constraints.Flush(false);
     }
     ConstraintHandle HandleOf(const CollidablePair& pair) {
