@@ -86,6 +86,10 @@ public:
     static const ComponentCast To;
 
 private:
+    template <class T>
+    static void* Dynamic(Component& component) {
+        return dynamic_cast<T*>(&component);
+    }
     void Learn(Component& component, std::size_t index) const;
 
     static constexpr std::ptrdiff_t unknown = PTRDIFF_MIN, other = PTRDIFF_MAX;
@@ -95,7 +99,6 @@ private:
 };
 
 template <class T>
-inline constinit const ComponentCast ComponentCast::To{
-    [](Component& component) { return static_cast<void*>(dynamic_cast<T*>(&component)); }};
+inline constinit const ComponentCast ComponentCast::To{&Dynamic<T>};
 
 }  // namespace Pendra::Engine
