@@ -150,6 +150,7 @@ void Transform::SetParent(Transform* newParent, bool keepWorldPlace) {
     const float3 position = Position(), scale = LossyScale();
     const quaternion rotation = Rotation();
 
+    TellTreeListener();
     LeaveSiblings();
     parent = newParent;
     if (newParent && &newParent->GameObject().Scene() != &object.Scene()) {
@@ -161,6 +162,7 @@ void Transform::SetParent(Transform* newParent, bool keepWorldPlace) {
         localScale = newParent ? Quotient(scale, newParent->LossyScale()) : scale;
     }
     Changed();
+    TellTreeListener();
     Lifecycle::UpdateActivity(object);
 }
 
@@ -209,6 +211,7 @@ void Transform::SetSiblingIndex(int index) {
     } else {
         std::rotate(to, from, from + 1);
     }
+    TellTreeListener();
 }
 
 void Transform::SetAsLastSibling() {

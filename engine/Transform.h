@@ -67,6 +67,10 @@ public:
     void SetAsFirstSibling() { SetSiblingIndex(0); }
     void SetAsLastSibling();
 
+    // Told of every object that gets another parent or another place among its siblings, before and after. For layouts.
+    using TreeListener = void (*)(Transform& moved);
+    static void SetTreeListener(TreeListener listener) { treeListener = listener; }
+
 private:
     friend class CopiedObjects;
     friend class GameObject;
@@ -80,6 +84,11 @@ private:
     void Changed();
     void ComputeWorld() const;
     void LeaveSiblings();
+    void TellTreeListener() {
+        if (treeListener) treeListener(*this);
+    }
+
+    static inline TreeListener treeListener = nullptr;
 
     float3 localPosition{}, localScale{1, 1, 1};
     quaternion localRotation{};
