@@ -13,7 +13,7 @@ struct FlatVertex {
     float2 position{};    // in pixels from the lower left corner, unless the batch is drawn with another matrix
     float2 coordinate{};  // on the texture
     Color32 color{};
-    float4 shape{};  // for the shader: content/shaders/Interface.glsl tells what it makes of it
+    float4 shape{}, detail{};  // for the shader: content/shaders/Interface.glsl tells what it makes of them
 };
 
 // Only what lies inside is drawn; in pixels of the target, from its lower left corner.

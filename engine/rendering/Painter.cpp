@@ -172,6 +172,7 @@ void Painter::Buffers::PrepareFlat() {
     attribute(1, 4, GL_FLOAT, GL_FALSE, offsetof(FlatVertex, shape));
     attribute(2, 2, GL_FLOAT, GL_FALSE, offsetof(FlatVertex, coordinate));
     attribute(3, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(FlatVertex, color));
+    attribute(4, 4, GL_FLOAT, GL_FALSE, offsetof(FlatVertex, detail));
 }
 
 Painter::Painter() : buffers(std::make_unique<Buffers>()) {}

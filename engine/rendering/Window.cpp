@@ -182,6 +182,10 @@ void Window::Present() {
     SDL_GL_SwapWindow(handles->window);
 }
 
+void Window::ShowKeyboard(bool shown) {
+    shown ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
 Image Window::Screenshot() const {
     Image image(Size());
     glBindFramebuffer(GL_FRAMEBUFFER, 0);

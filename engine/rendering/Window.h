@@ -33,6 +33,9 @@ public:
     // Feeds what came in since the last call to the devices (after their BeginFrame) and returns the rest.
     std::vector<WindowNotice> PumpEvents(Input& devices);
 
+    // Begins or ends the typing of text; a phone shows its keyboard meanwhile.
+    void ShowKeyboard(bool shown);
+
     // Shows the finished frame.
     void Present();
     // The frame drawn so far; call it before Present.
