@@ -13,14 +13,15 @@ Atlas& Atlas::Shared() {
 void Atlas::Restart() {
     ++generation;
     places.clear();
-    shelves = {{0, 4, 4}};
+    shelves = {{0, 8, side}};
     texture.Update({}, Image({side, side}, {255, 255, 255, 0}));
     texture.Update({}, Image({4, 4}));
 }
 
-// Keeps a pixel free around each picture, so that none shines into its neighbour.
+// Keeps a few pixels free between pictures, so that none shines into its neighbour.
 std::optional<uint2> Atlas::TakeRoom(uint2 size) {
-    const std::uint32_t width = size.x + 1, height = size.y + 1;
+    constexpr std::uint32_t gap = 3;
+    const std::uint32_t width = size.x + gap, height = size.y + gap;
     Shelf* best = nullptr;
     for (Shelf& shelf : shelves) {
         const bool fits = shelf.height >= height && shelf.used + width <= side && shelf.height <= height + height / 2;

@@ -192,7 +192,8 @@ void Canvas::LookAt(RectTransform& rectangle, Brush::Surroundings& surroundings)
         }
     }
     if (rectangle.mask) {
-        surroundings.clip = surroundings.clip.Intersection(surroundings.placement.Around(area));
+        surroundings.clip = surroundings.clip.Intersection(
+            surroundings.placement.Around(rectangle.mask->Margin().Inside(area)));
     }
 }
 

@@ -61,9 +61,17 @@ public:
 
 // Cuts off whatever its children would draw outside the rectangle; touches end there too.
 class Mask : public Component {
+public:
+    // Below 0 it shows as much beyond the sides, such as the shadows of a list's items.
+    const Engine::Margins& Margin() const { return margin; }
+
+    static constexpr auto Fields() { return FieldsOf<Component>(Field{"margin", &Mask::margin}); }
+
 private:
     void OnEnable() override;
     void OnDisable() override;
+
+    Engine::Margins margin;
 };
 
 // Draws the graphic of its object a second time below it, in one colour.
