@@ -9,6 +9,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/DataAssetFiles.h"
 #include "engine/ObjectReferences.h"
 
 namespace Pendra::Engine {
