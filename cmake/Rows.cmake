@@ -67,13 +67,18 @@ function(add_row name)
     target_link_libraries(${name} ${scope} ${ROW_USES} ${ROW_PACKAGES} Threads::Threads)
 
     foreach(folder ${ROW_FOLDERS})
-        file(GLOB tests CONFIGURE_DEPENDS "${folder}/tests/*.cpp")
-        if(tests)
-            string(REPLACE "/" "_" program "${folder}_tests")
-            add_executable(${program} ${tests})
-            target_link_libraries(${program} PRIVATE ${name} GTest::gtest_main GTest::gmock)
-            gtest_discover_tests(${program} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
-                                 PROPERTIES ENVIRONMENT "SDL_VIDEODRIVER=offscreen")
-        endif()
+        add_tests(${folder} ${name})
     endforeach()
+endfunction()
+
+# The program FOLDER_tests of folder/tests/*.cpp, if there are any, linked with the library that they test.
+function(add_tests folder library)
+    file(GLOB tests CONFIGURE_DEPENDS "${PROJECT_SOURCE_DIR}/${folder}/tests/*.cpp")
+    if(tests)
+        string(REPLACE "/" "_" program "${folder}_tests")
+        add_executable(${program} ${tests})
+        target_link_libraries(${program} PRIVATE ${library} GTest::gtest_main GTest::gmock)
+        gtest_discover_tests(${program} DISCOVERY_MODE PRE_TEST WORKING_DIRECTORY ${PROJECT_SOURCE_DIR}
+                             PROPERTIES ENVIRONMENT "SDL_VIDEODRIVER=offscreen")
+    endif()
 endfunction()

@@ -67,6 +67,10 @@ struct Playing {
 
 void Application::PlayFrame(float seconds) {
     const Playing playing;
+    if (state.paused) {
+        Run(FrameStage::Input);  // which may tell that the player is back
+        return;
+    }
     Clock::BeginFrame(seconds);
     Run(FrameStage::Input);
     RunPosted();

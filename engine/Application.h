@@ -21,13 +21,13 @@ enum class FrameStage : unsigned char {
 
 class Application {
 public:
-    // Plays one frame that lasts so many seconds of real time.
+    // Plays one frame that lasts so many seconds of real time. In a pause it only reads the input.
     static void PlayFrame(float seconds);
 
     // Whoever runs a stage of the frame adds a handler here, once.
     static Event<>& Stage(FrameStage stage);
 
-    // The player has left the game for a while: no frames are played until it resumes.
+    // The player has left the game for a while, or is back.
     static void SetPaused(bool paused);
     static bool IsPaused();
 
