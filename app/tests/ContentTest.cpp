@@ -26,7 +26,10 @@ void Load(const std::filesystem::path& file) {
     } else if (part == "data") {
         DataAssets::GetAny(name);
     } else if (part == "shaders") {
-        Shader::Named(name).Use();
+        const bool isWhole = Content::Read(Content::Folder() / file).find("void main") != std::string::npos;
+        if (isWhole) {  // not a piece that others include
+            Shader::Named(name).Use();
+        }
     } else {
         throw std::runtime_error("nothing loads files of this folder");
     }
