@@ -25,17 +25,6 @@ State state;
 std::mutex postedMutex;
 std::vector<std::function<void()>> posted;
 
-template <class Function>
-void CallLogged(const char* what, Function function) {
-    try {
-        function();
-    } catch (const std::exception& exception) {
-        LogError(std::string(what) + ": " + exception.what());
-    } catch (...) {
-        LogError(std::string(what) + ": an exception of unknown type");
-    }
-}
-
 void RunPosted() {
     std::vector<std::function<void()>> functions;
     {

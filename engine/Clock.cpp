@@ -13,7 +13,7 @@ using SteadyClock = std::chrono::steady_clock;
 struct Times {
     double time = 0, unscaledTime = 0, fixedTime = 0, fixedUnscaledTime = 0, levelLoaded = 0;
     float deltaTime = 0, unscaledDeltaTime = 0, smoothDeltaTime = 0;
-    float timeScale = 1, maximumDeltaTime = 1.0f / 3, fixedDeltaTime = 1.0f / 60;
+    float timeScale = 1, maximumDeltaTime = 1.0f / 3, fixedDeltaTime = 1.0f / 60, captureDeltaTime = 0;
     double notYetStepped = 0;  // game time that the fixed steps are behind
     bool inFixedStep = false;
     std::int64_t frameCount = 0;
@@ -71,6 +71,13 @@ void Clock::SetMaximumDeltaTime(float seconds) {
     now.maximumDeltaTime = Checked(seconds, "The maximum frame time must be positive");
 }
 
+float Clock::CaptureDeltaTime() {
+    return now.captureDeltaTime;
+}
+void Clock::SetCaptureDeltaTime(float seconds) {
+    now.captureDeltaTime = std::max(seconds, 0.0f);
+}
+
 float Clock::FixedDeltaTime() {
     return now.fixedDeltaTime;
 }
@@ -115,7 +122,7 @@ void Clock::UseDeviceTime() {
 void Clock::BeginFrame(float seconds) {
     ++now.frameCount;
     now.inFixedStep = false;
-    now.unscaledDeltaTime = std::max(seconds, 0.0f);
+    now.unscaledDeltaTime = now.captureDeltaTime > 0 ? now.captureDeltaTime : std::max(seconds, 0.0f);
     now.unscaledTime += now.unscaledDeltaTime;
     now.deltaTime = std::min(now.unscaledDeltaTime, now.maximumDeltaTime) * now.timeScale;
     now.time += now.deltaTime;

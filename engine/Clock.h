@@ -26,6 +26,10 @@ public:
     static float MaximumDeltaTime();
     static void SetMaximumDeltaTime(float seconds);
 
+    // Not 0: every frame lasts so long, however long it took, as for a film. 0 is the usual state.
+    static float CaptureDeltaTime();
+    static void SetCaptureDeltaTime(float seconds);
+
     static float FixedDeltaTime();
     static void SetFixedDeltaTime(float seconds);
     static double FixedTime();

@@ -373,14 +373,7 @@ std::string Lifecycle::Describe(const Component& component) {
 }
 
 void Lifecycle::LogException(const Component& component, const char* where, const std::exception_ptr& exception) {
-    std::string reason = "an exception of unknown type";
-    try {
-        std::rethrow_exception(exception);
-    } catch (const std::exception& known) {
-        reason = known.what();
-    } catch (...) {
-    }
-    LogError(Describe(component) + ", " + where + ": " + reason);
+    Engine::LogException(Describe(component) + ", " + where, exception);
 }
 
 }  // namespace Pendra::Engine

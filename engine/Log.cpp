@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <mutex>
+#include <string>
 #include <utility>
 
 namespace Pendra::Engine {
@@ -32,6 +33,17 @@ void LogWarning(std::string_view line) {
 }
 void LogError(std::string_view line) {
     Write(LogLevel::Error, line);
+}
+
+void LogException(std::string_view where, const std::exception_ptr& exception) {
+    std::string reason = "an exception of unknown type";
+    try {
+        std::rethrow_exception(exception);
+    } catch (const std::exception& known) {
+        reason = known.what();
+    } catch (...) {
+    }
+    LogError(std::string(where) + ": " + reason);
 }
 
 LogReader SetLogReader(LogReader reader) {

@@ -154,6 +154,21 @@ TEST_F(SceneFileTest, LoadsScenesInPlaceOfOthersOrBesideThem) {
     EXPECT_THROW(SceneManager::Load("Nowhere"), std::runtime_error);
 }
 
+TEST_F(SceneFileTest, ASceneMayReplaceItselfWhileItIsUpdated) {
+    struct Leaver : Component {
+        std::string longText = "longer than fits into the string itself";
+        void Update() override {
+            SceneManager::Load("Hole");
+            longText += "; and the component still stands";
+        }
+    };
+    Write("scenes/Hole", R"({"objects": [{"name": "Flag"}]})");
+    scene.Add<Leaver>();
+    scene.Add<Leaver>();
+    scene.PlayFrames(2);
+    EXPECT_EQ(SceneManager::ActiveScene().RootObjects().at(0)->Name(), "Flag");
+}
+
 TEST_F(SceneFileTest, LoadsALargeSceneOverSeveralFrames) {
     std::string objects = R"({"template": "Card"})";
     for (int i = 0; i < 1500; ++i) {
