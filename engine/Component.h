@@ -104,8 +104,8 @@ private:
     std::uint32_t places[3] = {};  // in the lists of those that are called in each frame
     bool enabled = true;
     bool awake = false;
-    bool live = false;     // between OnEnable and OnDisable
-    bool started = false;  // or waiting for its turn
+    bool live = false;  // between OnEnable and OnDisable
+    bool started = false;
     bool destroyed = false;
     bool hasRoutines = false;
 };
