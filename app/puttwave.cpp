@@ -11,6 +11,7 @@
 #include "engine/Clock.h"
 #include "engine/SceneManager.h"
 #include "engine/rendering/Image.h"
+#include "engine/rendering/Quality.h"
 #include "engine/rendering/Rendering.h"
 
 namespace Pendra::Puttwave {
@@ -32,17 +33,20 @@ void PlayFrames(const Options& options, Engine::Window& window) {
 }
 
 void Play(Engine::Window& window) {
-    using std::chrono::steady_clock;
+    using Seconds = std::chrono::duration<float>;
+    using Time = std::chrono::steady_clock;
     Application::UseDeviceTime();
-    auto last = steady_clock::now();
+    Time::time_point last = Time::now();
     while (!Application::IsQuitting()) {
-        const auto now = steady_clock::now();
-        const float seconds = std::chrono::duration<float>(now - last).count();
+        if (const int rate = Engine::Quality::TargetFrameRate(); rate > 0) {
+            std::this_thread::sleep_until(last + std::chrono::duration_cast<Time::duration>(Seconds(1.0f / rate)));
+        }
+        const Time::time_point now = Time::now();
+        Application::PlayFrame(Seconds(now - last).count());
         last = now;
-        Application::PlayFrame(seconds);
         if (Application::IsPaused()) {
             std::this_thread::sleep_for(std::chrono::milliseconds(50));
-            last = steady_clock::now();  // a pause is no frame
+            last = Time::now();  // a pause is no frame
         } else {
             window.Present();
         }
