@@ -33,10 +33,6 @@ else()
     add_compile_options(-Wno-maybe-uninitialized)  # g++ 12 loses sight of the first pass of an unrolled loop
 endif()
 
-if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
-    add_compile_options(-Wno-maybe-uninitialized)  # g++ 12 warns of its own vector headers, and of unrolled loops
-endif()
-
 # add_row(NAME FOLDERS folder... [USES row...] [PACKAGES target...])
 # The library NAME of all sources in the folders, and for each folder with a tests/ a program FOLDER_tests.
 # Sources named *Avx2.cpp and *Avx512.cpp are built for processors with these; whoever calls them asks first.
