@@ -46,7 +46,7 @@ void CollisionBatcher::Store(const CollisionTaskReference& reference, const Orde
     const auto add = [&]<class Pair>(const Pair& record) {
         if (!batch.Buffer.Allocated()) [[unlikely]]
             batch = {int(sizeof(Pair)), reference.BatchSize, Pool};
-        batch.AllocateUnsafely<Pair>() = record;
+        batch.AddUnsafely(record);
     };
     switch (reference.PairType) {
         case CollisionTaskPairType::StandardPair:

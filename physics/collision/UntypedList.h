@@ -1,8 +1,8 @@
-// A growing array in pool memory whose element type only its users know, so that lists of many types stand side by
-// side in one table. Elements are packed and named by their byte offset, which outlives growth.
+// An array in pool memory whose element type only its users know, so that lists of many types stand side by side in
+// one table.
 #pragma once
 
-#include <algorithm>
+#include <cassert>
 #include <new>
 #include <span>
 
@@ -13,61 +13,23 @@ namespace TorvekPhysics {
 using TorvekUtilities::Memory::BufferPool;
 using TorvekUtilities::Memory::RawBuffer;
 
-// The owner gives `Buffer` back to the pool that every call named; an all-zero list has allocated nothing.
+// The owner gives `Buffer` back to its pool; an all-zero list has allocated nothing.
 struct UntypedList {
     RawBuffer Buffer{};
     std::int32_t Count = 0;
     std::int32_t ByteCount = 0;
-    std::int32_t ElementSizeInBytes = 0;
 
     UntypedList() = default;
-    UntypedList(int elementSizeInBytes, int initialCapacityInElements, BufferPool& pool)
-        : Buffer(pool.TakeAtLeast(elementSizeInBytes * initialCapacityInElements)),
-          ElementSizeInBytes(elementSizeInBytes) {}
-
-    void EnsureCapacityInBytes(int elementSizeInBytes, int targetCapacityInBytes, BufferPool& pool) {
-        ElementSizeInBytes = elementSizeInBytes;
-        if (Buffer.Length < targetCapacityInBytes) pool.ResizeToAtLeast(Buffer, targetCapacityInBytes, ByteCount);
-    }
-
-    // The byte offset of a new element, not yet initialised.
-    int Allocate(int elementSizeInBytes, int minimumElementCount, BufferPool& pool) {
-        const int start = ByteCount;
-        const int newByteCount = ByteCount + elementSizeInBytes;
-        if (!Buffer.Allocated()) {
-            ElementSizeInBytes = elementSizeInBytes;
-            Buffer = pool.TakeAtLeast(std::max(newByteCount, elementSizeInBytes * minimumElementCount));
-        } else if (Buffer.Length < newByteCount) [[unlikely]] {
-            pool.ResizeToAtLeast(Buffer, newByteCount, ByteCount);
-        }
-        ++Count;
-        ByteCount = newByteCount;
-        return start;
-    }
-    template <class T>
-    int Allocate(int minimumElementCount, BufferPool& pool) {
-        return Allocate(int(sizeof(T)), minimumElementCount, pool);
-    }
+    UntypedList(int elementSizeInBytes, int capacityInElements, BufferPool& pool)
+        : Buffer(pool.TakeAtLeast(elementSizeInBytes * capacityInElements)) {}
 
     // The caller has seen to the room for it.
     template <class T>
-    T& AllocateUnsafely() {
-        T* const element = new (Buffer.Memory + ByteCount) T;
+    void AddUnsafely(const T& element) {
+        assert(ByteCount + int(sizeof(T)) <= Buffer.Length);
+        new (Buffer.Memory + ByteCount) T(element);
         ++Count;
         ByteCount += int(sizeof(T));
-        return *element;
-    }
-
-    template <class T>
-    int Add(const T& element, int minimumCount, BufferPool& pool) {
-        const int start = Allocate<T>(minimumCount, pool);
-        GetFromBytes<T>(start) = element;
-        return start;
-    }
-
-    template <class T>
-    T& GetFromBytes(int byteIndex) const {
-        return *reinterpret_cast<T*>(Buffer.Memory + byteIndex);
     }
     template <class T>
     std::span<T> As() const {

@@ -1,4 +1,4 @@
-// The tests of all pairs of convex shapes, for one width of lanes.
+// The tests of all pairs of convex shapes, compiled for several widths of lanes. All give the same bits.
 #pragma once
 
 #include "physics/testers/ConvexCollisionTask.h"
@@ -15,8 +15,11 @@ struct ConvexPairTests {
     ConvexPairTest<FliplessPair> TriangleTriangle;
 };
 
-const ConvexPairTests& GetConvexPairTestsInFourLanes();
-// Only processors with AVX2 can run them; null where the program is built for others.
-const ConvexPairTests* GetConvexPairTestsInEightLanes();
+extern const ConvexPairTests FourLanePairTests;
+// For processors with AVX2 and with AVX-512 only; all null where they aren't built in.
+extern const ConvexPairTests EightLanePairTests, SixteenLanePairTests;
+
+// The widest that this processor can run.
+const ConvexPairTests& WidestPairTests();
 
 }  // namespace TorvekPhysics::CollisionDetection

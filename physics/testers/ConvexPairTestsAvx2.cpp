@@ -1,13 +1,12 @@
+// Built for processors with AVX2: whoever takes a test from here asks the processor first.
 #include "physics/testers/ConvexPairTestsOf.h"
 
 namespace TorvekPhysics::CollisionDetection {
 
-const ConvexPairTests* GetConvexPairTestsInEightLanes() {
 #if defined(__AVX2__)
-    return &ConvexPairTestsOf<float8>;
+constinit const ConvexPairTests EightLanePairTests = MakeConvexPairTests<float8>();
 #else
-    return nullptr;
+constinit const ConvexPairTests EightLanePairTests{};
 #endif
-}
 
 }  // namespace TorvekPhysics::CollisionDetection

@@ -15,18 +15,20 @@
 namespace TorvekPhysics::CollisionDetection {
 
 template <class Float>
-constexpr ConvexPairTests ConvexPairTestsOf{
-    .SphereSphere = TestPairs<Float, SpherePairTester, Sphere, Sphere, SpherePair>,
-    .SphereCapsule = TestPairs<Float, SphereCapsuleTester, Sphere, Capsule, SphereIncludingPair>,
-    .SphereBox = TestPairs<Float, SphereBoxTester, Sphere, Box, SphereIncludingPair>,
-    .SphereTriangle = TestPairs<Float, SphereTriangleTester, Sphere, Triangle, SphereIncludingPair>,
-    .SphereCylinder = TestPairs<Float, SphereCylinderTester, Sphere, Cylinder, SphereIncludingPair>,
-    .CapsuleCapsule = TestPairs<Float, CapsulePairTester, Capsule, Capsule, FliplessPair>,
-    .CapsuleBox = TestPairs<Float, CapsuleBoxTester, Capsule, Box, CollisionPair>,
-    .CapsuleTriangle = TestPairs<Float, CapsuleTriangleTester, Capsule, Triangle, CollisionPair>,
-    .BoxBox = TestPairs<Float, BoxPairTester, Box, Box, FliplessPair>,
-    .BoxTriangle = TestPairs<Float, BoxTriangleTester, Box, Triangle, CollisionPair>,
-    .TriangleTriangle = TestPairs<Float, TrianglePairTester, Triangle, Triangle, FliplessPair>,
-};
+constexpr ConvexPairTests MakeConvexPairTests() {
+    return {
+        .SphereSphere = TestPairs<Float, SpherePairTester, Sphere, Sphere, SpherePair>,
+        .SphereCapsule = TestPairs<Float, SphereCapsuleTester, Sphere, Capsule, SphereIncludingPair>,
+        .SphereBox = TestPairs<Float, SphereBoxTester, Sphere, Box, SphereIncludingPair>,
+        .SphereTriangle = TestPairs<Float, SphereTriangleTester, Sphere, Triangle, SphereIncludingPair>,
+        .SphereCylinder = TestPairs<Float, SphereCylinderTester, Sphere, Cylinder, SphereIncludingPair>,
+        .CapsuleCapsule = TestPairs<Float, CapsulePairTester, Capsule, Capsule, FliplessPair>,
+        .CapsuleBox = TestPairs<Float, CapsuleBoxTester, Capsule, Box, CollisionPair>,
+        .CapsuleTriangle = TestPairs<Float, CapsuleTriangleTester, Capsule, Triangle, CollisionPair>,
+        .BoxBox = TestPairs<Float, BoxPairTester, Box, Box, FliplessPair>,
+        .BoxTriangle = TestPairs<Float, BoxTriangleTester, Box, Triangle, CollisionPair>,
+        .TriangleTriangle = TestPairs<Float, TrianglePairTester, Triangle, Triangle, FliplessPair>,
+    };
+}
 
 }  // namespace TorvekPhysics::CollisionDetection

@@ -10,15 +10,6 @@ namespace TorvekPhysics::CollisionDetection {
 
 namespace {
 
-// The widest that this processor can run.
-const ConvexPairTests& GetConvexPairTests() {
-#if defined(__x86_64__)
-    const ConvexPairTests* const eightLanes = GetConvexPairTestsInEightLanes();
-    if (eightLanes && __builtin_cpu_supports("avx2")) return *eightLanes;
-#endif
-    return GetConvexPairTestsInFourLanes();
-}
-
 template <class ShapeA, class ShapeB, class Pair>
 void AddConvex(CollisionTaskRegistry& registry, ConvexPairTest<Pair> test) {
     registry.Register(std::make_unique<ConvexCollisionTask<Pair>>(32, ShapeA::TypeId, ShapeB::TypeId, test));
@@ -33,7 +24,7 @@ void AddCompounds(CollisionTaskRegistry& registry) {
 
 CollisionTaskRegistry CreateDefaultCollisionTaskRegistry() {
     constexpr int shapeTypeCount = 9;
-    const ConvexPairTests& tests = GetConvexPairTests();
+    const ConvexPairTests& tests = WidestPairTests();
     CollisionTaskRegistry registry(shapeTypeCount);
 
     AddConvex<Sphere, Sphere>(registry, tests.SphereSphere);

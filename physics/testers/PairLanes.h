@@ -24,7 +24,9 @@ template <class Wide, class Float>
         };
         Float rows[4];
         for (int i = 0; i < 4; ++i) {
-            if constexpr (LaneCount<Float> == 8) {
+            if constexpr (LaneCount<Float> == 16) {
+                rows[i] = ::Join(::Join(load(i), load(i + 4)), ::Join(load(i + 8), load(i + 12)));
+            } else if constexpr (LaneCount<Float> == 8) {
                 rows[i] = ::Join(load(i), load(i + 4));
             } else {
                 rows[i] = load(i);
@@ -41,35 +43,30 @@ template <int Slots, class Float>
 [[gnu::always_inline]] inline void ScatterManifolds(const ContactManifoldOf<Slots, Float>& manifold,
                                                     const Vector3Of<Float>& offsetB, int count,
                                                     ConvexPairResult* results) {
-    constexpr int lanes = LaneCount<Float>;
+    // Four numbers of each lane behind each other. Transposing works within every group of four lanes.
     struct Rows {
-        float4 At[lanes];
-    };
-    const auto turn = [](Float x, Float y, Float z, Float w) {
-        ::Transpose(x, y, z, w);
-        if constexpr (lanes == 8) {
-            return Rows{::LowHalf(x),  ::LowHalf(y),  ::LowHalf(z),  ::LowHalf(w),
-                        ::HighHalf(x), ::HighHalf(y), ::HighHalf(z), ::HighHalf(w)};
-        } else {
-            return Rows{x, y, z, w};
+        Float Columns[4];
+
+        [[gnu::always_inline]] void Set(const Vector3Of<Float>& xyz, Float w) {
+            Columns[0] = xyz.X, Columns[1] = xyz.Y, Columns[2] = xyz.Z, Columns[3] = w;
+            ::Transpose(Columns[0], Columns[1], Columns[2], Columns[3]);
+        }
+        [[gnu::always_inline]] void Write(int lane, std::size_t size, void* target) const {
+            std::memcpy(target, reinterpret_cast<const float*>(&Columns[lane & 3]) + (lane & ~3), size);
         }
     };
-    const Rows offsets = turn(offsetB.X, offsetB.Y, offsetB.Z, Float{});
-    const Rows normals = turn(manifold.Normal.X, manifold.Normal.Y, manifold.Normal.Z, Float{});
-    Rows contacts[Slots];
-    for (int slot = 0; slot < Slots; ++slot) {
-        const Vector3Of<Float>& offset = manifold.OffsetA[slot];
-        contacts[slot] = turn(offset.X, offset.Y, offset.Z, manifold.Depth[slot]);
-    }
+    Rows offsets, normals, contacts[Slots];
+    offsets.Set(offsetB, Float{});
+    normals.Set(manifold.Normal, Float{});
+    for (int slot = 0; slot < Slots; ++slot) contacts[slot].Set(manifold.OffsetA[slot], manifold.Depth[slot]);
 
-    const auto write = [](const float4& row, std::size_t size, void* target) { std::memcpy(target, &row, size); };
     for (int lane = 0; lane < count; ++lane) {
         ConvexContactManifold& target = results[lane].Manifold;
-        write(offsets.At[lane], sizeof(float3), &target.OffsetB);
-        write(normals.At[lane], sizeof(float3), &target.Normal);
+        offsets.Write(lane, sizeof(float3), &target.OffsetB);
+        normals.Write(lane, sizeof(float3), &target.Normal);
         int used = 0;
         for (int slot = 0; slot < Slots; ++slot) {
-            write(contacts[slot].At[lane], sizeof(float4), &target.Contacts[used]);  // with its depth
+            contacts[slot].Write(lane, sizeof(float4), &target.Contacts[used]);  // with its depth
             target.Contacts[used].FeatureId = manifold.FeatureId[slot][lane];
             used -= manifold.Exists[slot][lane];
         }

@@ -72,13 +72,13 @@ template <class Pair>
 std::vector<ConvexContactManifold> Collide(ConvexPairTest<Pair> ConvexPairTests::* test,
                                            const std::vector<Pair>& pairs) {
     std::vector<ConvexPairResult> results(pairs.size());
-    const ConvexPairTests& fourLanes = GetConvexPairTestsInFourLanes();
-    for (std::size_t i = 0; i < pairs.size(); ++i) (fourLanes.*test)(&pairs[i], 1, &results[i]);
+    for (std::size_t i = 0; i < pairs.size(); ++i) (FourLanePairTests.*test)(&pairs[i], 1, &results[i]);
 
-    std::vector<const ConvexPairTests*> widths{&fourLanes};
+    std::vector<const ConvexPairTests*> widths{&FourLanePairTests};
 #if defined(__x86_64__)
-    if (__builtin_cpu_supports("avx2")) widths.push_back(GetConvexPairTestsInEightLanes());
+    if (__builtin_cpu_supports("avx2")) widths.push_back(&EightLanePairTests);
 #endif
+    widths.push_back(&WidestPairTests());
     for (const ConvexPairTests* width : widths) {
         std::vector<ConvexPairResult> together(pairs.size());
         (width->*test)(pairs.data(), int(pairs.size()), together.data());
