@@ -2,6 +2,8 @@
 // deepest, the one farthest from it, and on either side of the line through both the one that spans the most area.
 #pragma once
 
+#include <utility>
+
 #include "physics/collision/ContactManifold.h"
 
 namespace TorvekPhysics::CollisionDetection {
@@ -28,6 +30,12 @@ struct ManifoldCandidatesOf {
         Items[Used++] = ManifoldCandidateOf<Float>{x, y, Float{}, featureId, exists};
         Count -= exists;
     }
+    // Written out one after the other, so that candidates stay in registers.
+    template <class Action>
+    [[gnu::always_inline]] void ForEach(const Action& action) {
+        [&]<std::size_t... Place>(std::index_sequence<Place...>)
+            __attribute__((always_inline)) { (action(Items[Place]), ...); }(std::make_index_sequence<Places>());
+    }
 };
 
 namespace ManifoldCandidateHelper {
@@ -47,10 +55,10 @@ template <class Float, int Places, int Limit>
     const Vector3Of<Float> depthAxis = faceNormalA * (1.0f / Dot(faceNormalA, normal));
     const Float baseDepth = Dot(faceCenterBToFaceCenterA, depthAxis);
     const Float depthAlongX = Dot(tangentBX, depthAxis), depthAlongY = Dot(tangentBY, depthAxis);
-    for (auto& candidate : candidates.Items) {
+    candidates.ForEach([&](ManifoldCandidateOf<Float>& candidate) __attribute__((always_inline)) {
         candidate.Depth = candidate.X * depthAlongX + candidate.Y * depthAlongY - baseDepth;
         candidate.Exists &= candidate.Depth > minimumDepth;
-    }
+    });
 
     const auto take = [](Int condition, const ManifoldCandidateOf<Float>& candidate,
                          ManifoldCandidateOf<Float>& contact) {
@@ -65,29 +73,29 @@ template <class Float, int Places, int Limit>
     constexpr float lowest = -3.4028235e38f;
     const Float extremityScale = epsilonScale * 0.01f;
     Float bestScore = Splat<Float>(lowest);
-    for (const auto& candidate : candidates.Items) {
+    candidates.ForEach([&](const ManifoldCandidateOf<Float>& candidate) __attribute__((always_inline)) {
         const Float extremity = Abs(candidate.X * 0.7946898f + candidate.Y * 0.6070158f) * extremityScale;
         const Float score = candidate.Depth + (candidate.Depth >= 0.0f ? extremity : zero);
         const Int isBetter = candidate.Exists & (score > bestScore);
         take(isBetter, candidate, contacts[0]);
         bestScore = isBetter ? score : bestScore;
-    }
+    });
     contacts[0].Exists = bestScore > lowest;
 
     Float maximumDistanceSquared = zero;
-    for (const auto& candidate : candidates.Items) {
+    candidates.ForEach([&](const ManifoldCandidateOf<Float>& candidate) __attribute__((always_inline)) {
         const Float x = candidate.X - contacts[0].X, y = candidate.Y - contacts[0].Y;
         const Float distanceSquared = x * x + y * y;
         const Int isBetter = candidate.Exists & (distanceSquared > maximumDistanceSquared);
         take(isBetter, candidate, contacts[1]);
         maximumDistanceSquared = isBetter ? distanceSquared : maximumDistanceSquared;
-    }
+    });
     contacts[1].Exists = maximumDistanceSquared > epsilonScale * epsilonScale * 1e-6f;
 
     // Points that don't touch yet weigh a quarter.
     const Float edgeX = contacts[1].X - contacts[0].X, edgeY = contacts[1].Y - contacts[0].Y;
     Float minimumArea = zero, maximumArea = zero;
-    for (const auto& candidate : candidates.Items) {
+    candidates.ForEach([&](const ManifoldCandidateOf<Float>& candidate) __attribute__((always_inline)) {
         const Float area = (candidate.X - contacts[0].X) * edgeY - (candidate.Y - contacts[0].Y) * edgeX;
         const Float weighted = candidate.Depth < 0.0f ? area * 0.25f : area;
         const Int isLess = candidate.Exists & (weighted < minimumArea);
@@ -96,7 +104,7 @@ template <class Float, int Places, int Limit>
         take(isMore, candidate, contacts[3]);
         minimumArea = isLess ? weighted : minimumArea;
         maximumArea = isMore ? weighted : maximumArea;
-    }
+    });
     const Float areaThreshold = maximumDistanceSquared * maximumDistanceSquared * 1e-6f;
     contacts[2].Exists = minimumArea * minimumArea > areaThreshold;
     contacts[3].Exists = maximumArea * maximumArea > areaThreshold;

@@ -2,10 +2,33 @@
 #pragma once
 
 #include <cstring>
+#include <utility>
 
 #include "physics/collision/CollisionBatcher.h"
 
 namespace TorvekPhysics::CollisionDetection {
+
+// Up to four floats of every record, from number `Start` on, into columns of their own.
+template <int Start, int Width, class Float>
+[[gnu::always_inline]] inline void GatherColumns(const void* const (&records)[LaneCount<Float>], Float* columns) {
+    const auto load = [&](int lane) __attribute__((always_inline)) {
+        float4 row{};
+        std::memcpy(&row, static_cast<const float*>(records[lane]) + Start, Width * sizeof(float));
+        return row;
+    };
+    Float rows[4];
+    for (int i = 0; i < 4; ++i) {
+        if constexpr (LaneCount<Float> == 16) {
+            rows[i] = ::Join(::Join(load(i), load(i + 4)), ::Join(load(i + 8), load(i + 12)));
+        } else if constexpr (LaneCount<Float> == 8) {
+            rows[i] = ::Join(load(i), load(i + 4));
+        } else {
+            rows[i] = load(i);
+        }
+    }
+    ::Transpose(rows[0], rows[1], rows[2], rows[3]);
+    for (int i = 0; i < Width; ++i) columns[Start + i] = rows[i];
+}
 
 // Floats that lie behind each other in several records, side by side: float k of record i in lane i of entry k. `Wide`
 // is made of nothing but lane vectors.
@@ -15,26 +38,9 @@ template <class Wide, class Float>
     struct Columns {
         Float At[floatCount];
     } columns;
-    for (int start = 0; start < floatCount; start += 4) {
-        const int width = floatCount - start < 4 ? floatCount - start : 4;
-        const auto load = [&](int lane) {
-            float4 row{};
-            std::memcpy(&row, static_cast<const float*>(records[lane]) + start, std::size_t(width) * sizeof(float));
-            return row;
-        };
-        Float rows[4];
-        for (int i = 0; i < 4; ++i) {
-            if constexpr (LaneCount<Float> == 16) {
-                rows[i] = ::Join(::Join(load(i), load(i + 4)), ::Join(load(i + 8), load(i + 12)));
-            } else if constexpr (LaneCount<Float> == 8) {
-                rows[i] = ::Join(load(i), load(i + 4));
-            } else {
-                rows[i] = load(i);
-            }
-        }
-        ::Transpose(rows[0], rows[1], rows[2], rows[3]);
-        for (int i = 0; i < width; ++i) columns.At[start + i] = rows[i];
-    }
+    [&]<int... Row>(std::integer_sequence<int, Row...>) __attribute__((always_inline)) {
+        (GatherColumns<4 * Row, (floatCount - 4 * Row < 4 ? floatCount - 4 * Row : 4)>(records, columns.At), ...);
+    }(std::make_integer_sequence<int, (floatCount + 3) / 4>());
     return std::bit_cast<Wide>(columns);
 }
 
