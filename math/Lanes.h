@@ -86,6 +86,9 @@ template <FloatLanes Float>
 [[gnu::always_inline]] inline float8 AsFloat(int8 value) {
     return std::bit_cast<float8>(value);
 }
+[[gnu::always_inline]] inline float16 AsFloat(int16 value) {
+    return std::bit_cast<float16>(value);
+}
 
 template <FloatLanes Float>
 [[gnu::always_inline]] inline IntOf<Float> ToInt(Float value) {
@@ -199,6 +202,10 @@ template <FloatLanes Float>
 [[gnu::always_inline]] inline int MaskBits(int8 mask) {
     return MaskBits(__builtin_shufflevector(mask, mask, 0, 1, 2, 3)) |
            MaskBits(__builtin_shufflevector(mask, mask, 4, 5, 6, 7)) << 4;
+}
+[[gnu::always_inline]] inline int MaskBits(int16 mask) {
+    return MaskBits(__builtin_shufflevector(mask, mask, 0, 1, 2, 3, 4, 5, 6, 7)) |
+           MaskBits(__builtin_shufflevector(mask, mask, 8, 9, 10, 11, 12, 13, 14, 15)) << 8;
 }
 
 template <IntLanes Int>
