@@ -186,22 +186,27 @@ float Overlap(const RigidPose& a, const RigidPose& b) {
     return least;
 }
 
-void Pit(IThreadDispatcher* threads, int workers, int boxCount, int iterations, float margin) {
-    constexpr int steps = 300;
+// Several pits stand in a row, each with 5,000 boxes.
+void Pit(IThreadDispatcher* threads, int workers, int pitCount) {
+    constexpr int steps = 300, iterations = 4, boxesInPit = 5000;
+    constexpr float margin = 0.04f, distance = 30;
+    const int boxCount = boxesInPit * pitCount;
     BufferPool pool;
     auto watch = std::make_unique<StopwatchTimestepper>();
     const StopwatchTimestepper& times = *watch;
     const auto simulation = Simulation::Create(pool, Contacts{0.5f}, Gravity(), std::move(watch), iterations, 64);
     simulation->Statics.Add({RigidPose({0, -1, 0}), {simulation->Shapes.Add(Box(200, 2, 200)), margin, {}}});
     const TypedIndex wall = simulation->Shapes.Add(Box(2, 100, 24)), box = simulation->Shapes.Add(Box(1, 1, 1));
-    for (int i = 0; i < 4; ++i) {
-        const quaternion turn = AxisAngle({0, 1, 0}, float(i) * 1.5707964f);
-        simulation->Statics.Add({RigidPose(Rotate(turn, {11, 50, 0}), turn), {wall, margin, {}}});
+    for (int i = 0; i < 4 * pitCount; ++i) {
+        const quaternion turn = AxisAngle({0, 1, 0}, float(i % 4) * 1.5707964f);
+        const float3 centre = Rotate(turn, {11, 50, 0}) + float3{distance * float(i / 4), 0, 0};
+        simulation->Statics.Add({RigidPose(centre, turn), {wall, margin, {}}});
     }
-    for (int k = 0; k < boxCount; ++k) {
-        const int x = k % 16, z = k / 16 % 16, y = k / 256;
+    for (int i = 0; i < boxCount; ++i) {
+        const int k = i % boxesInPit, x = k % 16, z = k / 16 % 16, y = k / 256;
         simulation->Bodies.Add(BodyDescription::CreateDynamic(
-            {1.15f * float(x) - 8.6f + 0.1f * float(y % 3), 0.6f + 1.2f * float(y), 1.15f * float(z) - 8.6f},
+            {1.15f * float(x) - 8.6f + 0.1f * float(y % 3) + distance * float(i / boxesInPit), 0.6f + 1.2f * float(y),
+             1.15f * float(z) - 8.6f},
             UnitInertia(6), {box, margin, {}}, {-1, 32}));
     }
 
@@ -226,7 +231,8 @@ void Pit(IThreadDispatcher* threads, int workers, int boxCount, int iterations, 
     int outside = 0;
     for (int i = 0; i < boxCount; ++i) {
         const float3 p = simulation->Bodies.ActiveSet().Poses[i].Position;
-        outside += !(std::abs(p.x) < 10 && std::abs(p.z) < 10 && p.y > 0);
+        const float pit = std::round(p.x / distance) * distance;
+        outside += !(std::abs(p.x - pit) < 10 && std::abs(p.z) < 10 && p.y > 0);
     }
     std::printf("pit of %d, %d workers: %.3f yards (%.3f ms of %.3f)", boxCount, workers, mean / yard, mean, yard);
     for (int i = 0; i < 6; ++i) std::printf("  %s %.3f", times.names[i], times.milliseconds[i] / steps);
@@ -289,9 +295,9 @@ int main(int argumentCount, char** arguments) {
         for (const int workers : workerCounts) {
             std::unique_ptr<Pendra::Physics::GolfThreadDispatcher> threads;
             if (workers > 0) threads = std::make_unique<Pendra::Physics::GolfThreadDispatcher>(workers);
-            Pit(threads.get(), workers, 5000, 4, 0.04f);
+            Pit(threads.get(), workers, 1);
         }
-        Pit(nullptr, 0, 10000, 4, 0.04f);
+        Pit(nullptr, 0, 2);
     }
     if (std::strcmp(scene, "pit") != 0) Ball();
 }

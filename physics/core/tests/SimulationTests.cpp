@@ -21,6 +21,23 @@ TEST(Simulation, BoxesStackOnTheFloorAndStay) {
     }
 }
 
+TEST(Simulation, PyramidOfTwentyRowsStandsForAMinute) {
+    TestWorld world({nullptr, 2});
+    world.AddStatic(Box(100, 2, 20), {0, -1, 0});
+    std::vector<BodyHandle> boxes;
+    std::vector<float3> places;
+    for (int row = 0; row < 20; ++row) {
+        for (int i = 0; i < 20 - row; ++i) {
+            places.push_back({1.05f * (float(i) + 0.5f * float(row)), 0.5f + float(row), 0});
+            boxes.push_back(world.AddBody(Box(1, 1, 1), places.back()));
+        }
+    }
+    world.Step(3600);
+    for (std::size_t i = 0; i < boxes.size(); ++i) {
+        EXPECT_LT(Distance(world.Pose(boxes[i]).Position, places[i]), 0.1f);
+    }
+}
+
 TEST(Simulation, FrictionHoldsABoxThatSlipsWithoutIt) {
     // A slope of one in five, with gravity leaning instead of the floor. Friction works on the mean impulse of the four
     // contacts, so 2 stands for a half.
