@@ -38,7 +38,7 @@ static_assert(sizeof(Node) == 64);
 struct Metanode {
     std::int32_t Parent = -1;
     std::int32_t IndexInParent = -1;  // 0 for A, 1 for B
-    std::int32_t RefineFlag = 0;      // while a tree is refitted the word may hold a float, the change of cost
+    std::int32_t RefineFlag = 0;      // 1 while the node waits to be refined or a thread has claimed it
 };
 
 // Where a leaf lives.
