@@ -1,11 +1,13 @@
 #include "app/GameContent.h"
 
 #include "engine/rendering/RenderingContent.h"
+#include "engine/ui/InterfaceContent.h"
 
 namespace Pendra::Puttwave {
 
 void RegisterGameContent() {
     Engine::RegisterRenderingContent();
+    Engine::RegisterInterfaceContent();
 }
 
 }  // namespace Pendra::Puttwave
