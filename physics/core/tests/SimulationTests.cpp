@@ -2,6 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <map>
+#include <random>
+
+#include "physics/core/SimulationRayBatcher.h"
 #include "physics/core/tests/TestWorld.h"
 
 namespace TorvekPhysics {
@@ -134,6 +138,43 @@ TEST(Simulation, RayFindsTheNearestThatItsHandlerAllows) {
     world.simulation->RayCast({0, 10, 0}, {0, -2, 0}, 100, behind);
     EXPECT_EQ(behind.hit, CollidableReference(floor));
     EXPECT_FLOAT_EQ(behind.t, 5);
+}
+
+struct AllHits final : IRayHitHandler {
+    std::map<int, std::pair<float, std::uint32_t>> nearest;  // by ray
+
+    bool AllowTest(CollidableReference collidable) override { return collidable.RawHandleValue() % 7 != 3; }
+    void OnRayHit(const RayData& ray, float& maximumT, float t, float3, CollidableReference collidable, int) override {
+        maximumT = t;
+        nearest[ray.Id] = {t, collidable.Packed};
+    }
+};
+
+TEST(SimulationRayBatcher, FindsWhatSingleRaysFind) {
+    TestWorld world;
+    std::mt19937 random(1);
+    std::uniform_real_distribution<float> any(-10, 10);
+    for (int i = 0; i < 60; ++i) {
+        world.AddStatic(Box(1, 2, 1), {any(random), any(random), any(random)});
+        world.AddBody(Sphere(0.7f), {any(random), any(random), any(random)});
+    }
+    AllHits single, batched;
+    {
+        SimulationRayBatcher batcher(world.pool, *world.simulation, batched, 64);
+        for (int id = 0; id < 200; ++id) {
+            const float3 origin{any(random), any(random), any(random)};
+            const float3 direction{any(random), any(random), any(random)};
+            world.simulation->RayCast(origin, direction, 3, single, id);
+            batcher.Add(origin, direction, 3, id);
+        }
+        batcher.Flush();
+    }
+    EXPECT_GT(single.nearest.size(), 30u);
+    ASSERT_EQ(batched.nearest.size(), single.nearest.size());
+    for (const auto& [id, hit] : single.nearest) {
+        EXPECT_EQ(batched.nearest[id].second, hit.second);
+        EXPECT_NEAR(batched.nearest[id].first, hit.first, 1e-5f);
+    }
 }
 
 }  // namespace
