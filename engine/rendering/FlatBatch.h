@@ -35,6 +35,9 @@ public:
     void AddQuad(std::span<const FlatVertex, 4> corners, const Material& material, Ref<Texture> texture = {},
                  std::optional<ClipRectangle> clip = {});
 
+    std::size_t TriangleCount() const { return indices.size() / 3; }
+    std::size_t DrawCallCount() const { return runs.size(); }
+
 private:
     friend class Painter;
 

@@ -122,8 +122,16 @@ void RectTransform::SetAnchoredPosition(float2 value) {
         placedPosition += value - position;
         const float depth = Transform().LocalPosition().z;
         Transform().SetLocalPosition({placedPosition.x, placedPosition.y, depth});
+    } else {
+        ForgetMoves();
     }
     position = value;
+}
+
+// From here on only what happens to the object later counts as a move of it.
+void RectTransform::ForgetMoves() {
+    placedPosition = {Transform().LocalPosition().x, Transform().LocalPosition().y};
+    placedUnder = Parent();
 }
 
 void RectTransform::SetSizeDelta(float2 value) {
@@ -133,6 +141,7 @@ void RectTransform::SetSizeDelta(float2 value) {
 }
 
 void RectTransform::SetOffsets(float2 min, float2 max) {
+    ForgetMoves();
     position = min + Pivot() * (max - min);
     size = max - min;
     PlaceChanged();
@@ -241,18 +250,23 @@ void RectTransform::PlaceByAnchors() {
         Take(canvas->Size(), {now.x, now.y});
         return;
     }
-    if (isPlaced) position += float2{now.x, now.y} - placedPosition;  // somebody moved the object itself
-
     const RectTransform* parent = Parent();
     const float2 parentSize = parent ? parent->placedSize : float2{};
     const float2 corner = parent ? -parent->Pivot() * parentSize : float2{};
     const Rectangle outer = margin.Inside({corner, corner + parentSize});
     const float2 lower = outer.min + anchor.min * outer.Size(), upper = outer.min + anchor.max * outer.Size();
 
+    const float2 reference = lower + (upper - lower) * Pivot(), moved = float2{now.x, now.y} - placedPosition;
+    if (isPlaced && moved != float2{}) {
+        // Somebody moved the object itself, or put it under another parent where it was.
+        position = parent == placedUnder ? position + moved : float2{now.x, now.y} - reference;
+    }
+    placedUnder = parent;
+
     float2 newSize = upper - lower + size;
     if (FitsWidth()) newSize.x = PreferredWidth();
     if (FitsHeight()) newSize.y = PreferredHeight(newSize.x);
-    Take(newSize, lower + (upper - lower) * Pivot() + position);
+    Take(newSize, reference + position);
 }
 
 void RectTransform::PlaceInGroup(float2 corner, float2 newSize) {

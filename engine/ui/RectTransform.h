@@ -132,6 +132,7 @@ private:
     void Settle();
     bool IsPlacedByGroup() const;
     void PlaceByAnchors();
+    void ForgetMoves();
     void Take(float2 newSize, float2 localPosition);
     void PlaceChildren();
 
@@ -146,6 +147,7 @@ private:
 
     // The latest result.
     float2 placedSize{}, placedPosition{};
+    const RectTransform* placedUnder = nullptr;  // only compared
     bool isPlaced = false, isQueued = false, childrenChanged = false;
     mutable float preferredWidth = -1, preferredHeight = -1, preferredHeightWidth = -1;  // below 0: not known
 
