@@ -33,6 +33,7 @@ struct PenetrationLimit {
     using Inertias = BodyInertiasOf<Float>[BodyCount];
 
     Vector3 Angular[BodyCount];  // offset from A x normal, normal x offset from B
+    Vector3 Turn[BodyCount];     // what a unit impulse adds to each body's angular velocity
     Float EffectiveMass;
     Float BiasVelocity;  // at which the surfaces are to part
 
@@ -47,7 +48,8 @@ struct PenetrationLimit {
             inverseMass += inertias[1].InverseMass;
         }
         for (int body = 0; body < BodyCount; ++body) {
-            inverseMass += VectorSandwich(Angular[body], inertias[body].InverseInertiaTensor);
+            Turn[body] = Transform(Angular[body], inertias[body].InverseInertiaTensor);
+            inverseMass += Dot(Angular[body], Turn[body]);
         }
         EffectiveMass = springiness.EffectiveMassCFMScale / inverseMass;
         BiasVelocity =
@@ -58,9 +60,7 @@ struct PenetrationLimit {
                                              Velocities& velocities) const {
         velocities[0].Linear += normal * (impulse * inertias[0].InverseMass);
         if constexpr (BodyCount == 2) velocities[1].Linear -= normal * (impulse * inertias[1].InverseMass);
-        for (int body = 0; body < BodyCount; ++body) {
-            velocities[body].Angular += Transform(Angular[body] * impulse, inertias[body].InverseInertiaTensor);
-        }
+        for (int body = 0; body < BodyCount; ++body) velocities[body].Angular += Turn[body] * impulse;
     }
 
     [[gnu::always_inline]] void Solve(const Inertias& inertias, const Vector3& normal, Float softnessImpulseScale,
@@ -97,77 +97,50 @@ struct TangentFriction {
 
     [[gnu::always_inline]] void Prestep(const Inertias& inertias, const Vector3 (&offsets)[BodyCount],
                                         const Vector3& normal) {
-        for (int body = 0; body < BodyCount; ++body) Offsets[body] = offsets[body];
-        const auto [x, y] = Jacobians(normal);
-        const Symmetric2x2Of<Float> tangents{Dot(x.Linear, x.Linear), Dot(x.Linear, y.Linear), Dot(y.Linear, y.Linear)};
+        const auto [x, y] = BuildOrthonormalBasis(normal);
+        const Symmetric2x2Of<Float> tangents{Dot(x, x), Dot(x, y), Dot(y, y)};
         Symmetric2x2Of<Float> inverse = tangents * inertias[0].InverseMass;
         if constexpr (BodyCount == 2) inverse = inverse + tangents * inertias[1].InverseMass;
         for (int body = 0; body < BodyCount; ++body) {
-            const Vector3 turnedX = Transform(x.Angular[body], inertias[body].InverseInertiaTensor);
-            const Vector3 turnedY = Transform(y.Angular[body], inertias[body].InverseInertiaTensor);
-            inverse = inverse + Symmetric2x2Of<Float>{Dot(x.Angular[body], turnedX), Dot(x.Angular[body], turnedY),
-                                                      Dot(y.Angular[body], turnedY)};
+            Offsets[body] = offsets[body];
+            const Vector3 angularX = Cross(offsets[body], x), angularY = Cross(offsets[body], y);
+            const Vector3 turnX = Transform(angularX, inertias[body].InverseInertiaTensor);
+            const Vector3 turnY = Transform(angularY, inertias[body].InverseInertiaTensor);
+            inverse = inverse + Symmetric2x2Of<Float>{Dot(angularX, turnX), Dot(angularX, turnY), Dot(angularY, turnY)};
         }
         EffectiveMass = Invert(inverse);
     }
 
     [[gnu::always_inline]] void WarmStart(const Inertias& inertias, const Vector3& normal,
                                           const Vector2Of<Float>& accumulatedImpulse, Velocities& velocities) const {
-        ApplyImpulse(Jacobians(normal), inertias, accumulatedImpulse, velocities);
+        ApplyImpulse(BuildOrthonormalBasis(normal), inertias, accumulatedImpulse, velocities);
     }
 
     // Friction may not exceed what the contact presses with (Coulomb's cone). The whole vector is shortened, not each
     // axis, so that a sliding body keeps its line.
     [[gnu::always_inline]] void Solve(const Inertias& inertias, const Vector3& normal, Float maximumImpulse,
                                       Vector2Of<Float>& accumulatedImpulse, Velocities& velocities) const {
-        const JacobianRows rows = Jacobians(normal);
-        const Vector2Of<Float> slip{rows.X.VelocityAlong(velocities), rows.Y.VelocityAlong(velocities)};
+        const TangentBasis<Float> tangents = BuildOrthonormalBasis(normal);
+        Vector3 velocity = velocities[0].Linear + Cross(velocities[0].Angular, Offsets[0]);
+        if constexpr (BodyCount == 2) velocity -= velocities[1].Linear + Cross(velocities[1].Angular, Offsets[1]);
+        const Vector2Of<Float> slip{Dot(tangents.X, velocity), Dot(tangents.Y, velocity)};
+
         const Vector2Of<Float> wanted = accumulatedImpulse - Transform(slip, EffectiveMass);
         const Float length = Max(Length(wanted), Splat<Float>(1e-16f));
         const Vector2Of<Float> allowed = wanted * Min(maximumImpulse / length, Splat<Float>(1.0f));
-        ApplyImpulse(rows, inertias, allowed - accumulatedImpulse, velocities);
+        ApplyImpulse(tangents, inertias, allowed - accumulatedImpulse, velocities);
         accumulatedImpulse = allowed;
     }
 
 private:
-    // How an impulse along one tangent turns into motion. B's linear part is the opposite of A's.
-    struct JacobianRow {
-        Vector3 Linear;
-        Vector3 Angular[BodyCount];
-
-        [[gnu::always_inline]] Float VelocityAlong(const Velocities& velocities) const {
-            Float velocity = Dot(Linear, velocities[0].Linear) + Dot(Angular[0], velocities[0].Angular);
-            if constexpr (BodyCount == 2) {
-                velocity = velocity - Dot(Linear, velocities[1].Linear) + Dot(Angular[1], velocities[1].Angular);
-            }
-            return velocity;
-        }
-    };
-    struct JacobianRows {
-        JacobianRow X, Y;
-    };
-
-    // Cheaper to build again on each use than to store and load.
-    [[gnu::always_inline]] JacobianRows Jacobians(const Vector3& normal) const {
-        const TangentBasis<Float> tangents = BuildOrthonormalBasis(normal);
-        return {RowAlong(tangents.X), RowAlong(tangents.Y)};
-    }
-    [[gnu::always_inline]] JacobianRow RowAlong(const Vector3& tangent) const {
+    [[gnu::always_inline]] void ApplyImpulse(const TangentBasis<Float>& tangents, const Inertias& inertias,
+                                             const Vector2Of<Float>& tangentImpulse, Velocities& velocities) const {
+        const Vector3 impulse = tangents.X * tangentImpulse.X + tangents.Y * tangentImpulse.Y;
+        velocities[0].Linear += impulse * inertias[0].InverseMass;
+        velocities[0].Angular += Transform(Cross(Offsets[0], impulse), inertias[0].InverseInertiaTensor);
         if constexpr (BodyCount == 2) {
-            return {tangent, {Cross(Offsets[0], tangent), Cross(tangent, Offsets[1])}};
-        } else {
-            return {tangent, {Cross(Offsets[0], tangent)}};
-        }
-    }
-
-    [[gnu::always_inline]] static void ApplyImpulse(const JacobianRows& rows, const Inertias& inertias,
-                                                    const Vector2Of<Float>& impulse, Velocities& velocities) {
-        const Vector3 linear = rows.X.Linear * impulse.X + rows.Y.Linear * impulse.Y;
-        velocities[0].Linear += linear * inertias[0].InverseMass;
-        if constexpr (BodyCount == 2) velocities[1].Linear -= linear * inertias[1].InverseMass;
-        for (int body = 0; body < BodyCount; ++body) {
-            velocities[body].Angular += Transform(rows.X.Angular[body] * impulse.X + rows.Y.Angular[body] * impulse.Y,
-                                                  inertias[body].InverseInertiaTensor);
+            velocities[1].Linear -= impulse * inertias[1].InverseMass;
+            velocities[1].Angular -= Transform(Cross(Offsets[1], impulse), inertias[1].InverseInertiaTensor);
         }
     }
 };

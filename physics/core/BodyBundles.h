@@ -66,10 +66,7 @@ template <class Float>
     Words<Float> words;
     for (int row = 0; row < 2; ++row) {
         for (int i = 0; i < 4; ++i) {
-            if constexpr (LaneCount<Float> == 16) {
-                words.At[4 * row + i] = Join(Join(LoadRow(records[i], row), LoadRow(records[i + 4], row)),
-                                             Join(LoadRow(records[i + 8], row), LoadRow(records[i + 12], row)));
-            } else if constexpr (LaneCount<Float> == 8) {
+            if constexpr (LaneCount<Float> == 8) {
                 words.At[4 * row + i] = Join(LoadRow(records[i], row), LoadRow(records[i + 4], row));
             } else {
                 words.At[4 * row + i] = LoadRow(records[i], row);
@@ -101,14 +98,56 @@ template <class Float>
         Float* const columns = words.At + 4 * row;
         Transpose(columns[0], columns[1], columns[2], columns[3]);
         for (int i = 0; i < LaneCount<Float> && i < count; ++i) {
-            if constexpr (LaneCount<Float> == 16) {
-                const float8 half = i < 8 ? LowHalf(columns[i & 3]) : HighHalf(columns[i & 3]);
-                StoreRow((i & 4) == 0 ? LowHalf(half) : HighHalf(half), records[i], row);
-            } else if constexpr (LaneCount<Float> == 8) {
+            if constexpr (LaneCount<Float> == 8) {
                 StoreRow(i < 4 ? LowHalf(columns[i & 3]) : HighHalf(columns[i & 3]), records[i], row);
             } else {
                 StoreRow(columns[i], records[i], row);
             }
+        }
+    }
+}
+
+// Sixteen records move whole, two to a vector, which takes fewer steps than rows do.
+[[gnu::always_inline]] inline float8 LoadRecord(const void* record) {
+    float8 words;
+    __builtin_memcpy(&words, __builtin_assume_aligned(record, 32), sizeof(words));
+    return words;
+}
+[[gnu::always_inline]] inline void StoreRecord(float8 words, void* record) {
+    __builtin_memcpy(__builtin_assume_aligned(record, 32), &words, sizeof(words));
+}
+template <>
+[[gnu::always_inline]] inline Words<float16> ReadRecords<float16>(const void* const (&records)[16]) {
+    float16 rows[2][4];
+    for (int half = 0; half < 2; ++half) {
+        for (int i = 0; i < 4; ++i) {
+            rows[half][i] = Join(LoadRecord(records[8 * half + i]), LoadRecord(records[8 * half + i + 4]));
+        }
+        Transpose(rows[half][0], rows[half][1], rows[half][2], rows[half][3]);
+    }
+    Words<float16> words;
+    for (int i = 0; i < 4; ++i) {
+        words.At[i] =
+            __builtin_shufflevector(rows[0][i], rows[1][i], 0, 1, 2, 3, 8, 9, 10, 11, 16, 17, 18, 19, 24, 25, 26, 27);
+        words.At[4 + i] =
+            __builtin_shufflevector(rows[0][i], rows[1][i], 4, 5, 6, 7, 12, 13, 14, 15, 20, 21, 22, 23, 28, 29, 30, 31);
+    }
+    return words;
+}
+template <>
+[[gnu::always_inline]] inline void WriteRecords<float16>(Words<float16> words, void* const (&records)[16], int count) {
+    for (int half = 0; half < 2; ++half) {
+        float16 rows[4];
+        for (int i = 0; i < 4; ++i) {
+            rows[i] = half == 0 ? __builtin_shufflevector(words.At[i], words.At[4 + i], 0, 1, 2, 3, 16, 17, 18, 19, 4,
+                                                          5, 6, 7, 20, 21, 22, 23)
+                                : __builtin_shufflevector(words.At[i], words.At[4 + i], 8, 9, 10, 11, 24, 25, 26, 27,
+                                                          12, 13, 14, 15, 28, 29, 30, 31);
+        }
+        Transpose(rows[0], rows[1], rows[2], rows[3]);
+        for (int i = 0; i < 8; ++i) {
+            if (8 * half + i >= count) break;
+            StoreRecord(i < 4 ? LowHalf(rows[i]) : HighHalf(rows[i - 4]), records[8 * half + i]);
         }
     }
 }

@@ -83,7 +83,9 @@ TEST(PenetrationLimit, PushesOnlyWhatWouldSinkIn) {
 
 TEST(PenetrationLimit, ForgetsAnImpulseThatIsNotANumber) {
     const BodyInertias inertias[1] = {WideInertia(1, 0)};
-    const PenetrationLimit<1, float4> row{{Wide(float3{})}, Splat(1.0f), Splat(NAN)};
+    PenetrationLimit<1, float4> row{};
+    row.EffectiveMass = Splat(1.0f);
+    row.BiasVelocity = Splat(NAN);
     BodyVelocities velocities[1] = {{Wide(float3{}), Wide(float3{})}};
     float4 impulse = Splat(3.0f);
     row.Solve(inertias, Wide(float3{0, 1, 0}), float4{}, impulse, velocities);
