@@ -30,7 +30,8 @@ add_compile_options(-Wno-psabi)  # vector arguments have no one calling conventi
 if(CMAKE_CXX_COMPILER_ID STREQUAL "Clang")
     add_compile_options(-Wno-deprecated-declarations)  # std::stable_sort of the g++ 12 library trips over its own mark
 else()
-    add_compile_options(-Wno-maybe-uninitialized)  # g++ 12 loses sight of the first pass of an unrolled loop
+    # g++ 12 warns of its own vector headers, and loses sight of the first pass of an unrolled loop.
+    add_compile_options(-Wno-uninitialized -Wno-maybe-uninitialized)
 endif()
 
 # add_row(NAME FOLDERS folder... [USES row...] [PACKAGES target...])

@@ -10,6 +10,7 @@
 #include "physics/collision/Cylinder.h"
 #include "physics/collision/Sphere.h"
 #include "physics/collision/Triangle.h"
+#include "physics/collision/tests/Fingerprint.h"
 #include "physics/math/Symmetric4x4Wide.h"
 #include "physics/math/Symmetric5x5Wide.h"
 #include "physics/math/Symmetric6x6Wide.h"
@@ -25,24 +26,6 @@ void Fill(Bundle& bundle, std::mt19937& random) {
     for (float& word : words) word = float(std::int32_t(random())) * 0x1p-30f;
     std::memcpy(&bundle, words, sizeof bundle);
 }
-
-// What is not a number may carry any payload and sign.
-class Fingerprint {
-public:
-    template <class Bundle>
-    void Add(const Bundle& bundle) {
-        std::uint32_t words[sizeof(Bundle) / 4];
-        std::memcpy(words, &bundle, sizeof bundle);
-        for (std::uint32_t word : words) {
-            if ((word & 0x7fffffff) > 0x7f800000) word = 0x7fc00000;
-            value = (value ^ word) * 0x100000001b3;
-        }
-    }
-    std::uint64_t Value() const { return value; }
-
-private:
-    std::uint64_t value = 0xcbf29ce484222325;
-};
 
 TEST(SameBits, OfTheMathematics) {
     std::mt19937 random(11);

@@ -1,4 +1,5 @@
 // What holds for every pair of convex shapes, tried on many random placements, and the values that are known exactly.
+#include "physics/collision/tests/Fingerprint.h"
 #include "physics/testers/tests/PairFixture.h"
 
 namespace TorvekPhysics::CollisionDetection {
@@ -61,6 +62,39 @@ TEST(ConvexPairs, DepthIsTheWayOut) {
     ExpectDepthToBeTheWayOut(&ConvexPairTests::CapsuleTriangle, rod, ground, 0.8f);
     ExpectDepthToBeTheWayOut(&ConvexPairTests::BoxBox, box, box, 1);
     ExpectDepthToBeTheWayOut(&ConvexPairTests::BoxTriangle, box, ground, 0.8f);
+}
+
+// The number comes from one build; every compiler, instruction set and optimisation must arrive at it.
+TEST(ConvexPairs, HaveTheSameBitsInEveryBuild) {
+    const Sphere ball{0.4f};
+    const Capsule rod(0.3f, 1);
+    const Box box(1, 0.6f, 0.8f);
+    const Cylinder can{0.5f, 0.45f};
+    Dice dice;
+    Fingerprint fingerprint;
+    const auto add = [&]<class Pair>(ConvexPairTest<Pair> ConvexPairTests::* test, const auto& a, const auto& b) {
+        std::vector<Pair> pairs;
+        for (int i = 0; i < 200; ++i) {
+            pairs.push_back(MakePair<Pair>(a, b, {dice.Vector(0.8f), dice.Turn(), dice.Turn(), 0.2f}));
+        }
+        for (const ConvexContactManifold& manifold : Collide(test, pairs)) {
+            fingerprint.Add(manifold.Count);
+            if (manifold.Count > 0) fingerprint.Add(manifold.Normal);
+            for (const ConvexContact& contact : Contacts(manifold)) fingerprint.Add(contact);
+        }
+    };
+    add(&ConvexPairTests::SphereSphere, ball, ball);
+    add(&ConvexPairTests::SphereCapsule, ball, rod);
+    add(&ConvexPairTests::SphereBox, ball, box);
+    add(&ConvexPairTests::SphereCylinder, ball, can);
+    add(&ConvexPairTests::SphereTriangle, ball, ground);
+    add(&ConvexPairTests::CapsuleCapsule, rod, rod);
+    add(&ConvexPairTests::CapsuleBox, rod, box);
+    add(&ConvexPairTests::CapsuleTriangle, rod, ground);
+    add(&ConvexPairTests::BoxBox, box, box);
+    add(&ConvexPairTests::BoxTriangle, box, ground);
+    add(&ConvexPairTests::TriangleTriangle, ground, ground);
+    EXPECT_EQ(fingerprint.Value(), 18132092293753338746u);
 }
 
 // Where the sphere's centre is nowhere outside, a direction is agreed on.
