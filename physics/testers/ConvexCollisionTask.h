@@ -17,7 +17,10 @@ class ConvexCollisionTask final : public CollisionTask {
 public:
     static constexpr int MaximumBatchSize = 32;
 
-    ConvexCollisionTask(int batchSize, int shapeTypeA, int shapeTypeB, ConvexPairTest<Pair> test) : test(test) {
+    // A world with one ball never fills wide lanes: up to four pairs go through the narrow test.
+    ConvexCollisionTask(int batchSize, int shapeTypeA, int shapeTypeB, ConvexPairTest<Pair> testFew,
+                        ConvexPairTest<Pair> testMany)
+        : testFew(testFew), testMany(testMany) {
         assert(batchSize <= MaximumBatchSize);
         BatchSize = batchSize;
         ShapeTypeIndexA = shapeTypeA;
@@ -27,14 +30,16 @@ public:
 
     void ExecuteBatch(const UntypedList& batch, CollisionBatcher& batcher) const override {
         const std::span<const Pair> pairs = batch.As<Pair>();
-        ConvexPairResult results[MaximumBatchSize];
-        test(pairs.data(), int(pairs.size()), results);
+        // Not initialised: most batches of a small world hold a few pairs.
+        alignas(64) std::byte storage[MaximumBatchSize * sizeof(ConvexPairResult)];
+        auto* const results = reinterpret_cast<ConvexPairResult*>(storage);
+        (pairs.size() <= 4 ? testFew : testMany)(pairs.data(), int(pairs.size()), results);
         for (std::size_t i = 0; i < pairs.size(); ++i) results[i].Continuation = pairs[i].Continuation;
         batcher.ProcessConvexResults({results, pairs.size()});
     }
 
 private:
-    ConvexPairTest<Pair> test;
+    ConvexPairTest<Pair> testFew, testMany;
 };
 
 }  // namespace TorvekPhysics::CollisionDetection

@@ -11,8 +11,9 @@ namespace TorvekPhysics::CollisionDetection {
 namespace {
 
 template <class ShapeA, class ShapeB, class Pair>
-void AddConvex(CollisionTaskRegistry& registry, ConvexPairTest<Pair> test) {
-    registry.Register(std::make_unique<ConvexCollisionTask<Pair>>(32, ShapeA::TypeId, ShapeB::TypeId, test));
+void AddConvex(CollisionTaskRegistry& registry, ConvexPairTest<Pair> ConvexPairTests::* test) {
+    registry.Register(std::make_unique<ConvexCollisionTask<Pair>>(32, ShapeA::TypeId, ShapeB::TypeId,
+                                                                  FourLanePairTests.*test, WidestPairTests().*test));
 }
 
 template <class ShapeA, class... ShapesB>
@@ -24,26 +25,25 @@ void AddCompounds(CollisionTaskRegistry& registry) {
 
 CollisionTaskRegistry CreateDefaultCollisionTaskRegistry() {
     constexpr int shapeTypeCount = 9;
-    const ConvexPairTests& tests = WidestPairTests();
     CollisionTaskRegistry registry(shapeTypeCount);
 
-    AddConvex<Sphere, Sphere>(registry, tests.SphereSphere);
-    AddConvex<Sphere, Capsule>(registry, tests.SphereCapsule);
-    AddConvex<Sphere, Box>(registry, tests.SphereBox);
-    AddConvex<Sphere, Triangle>(registry, tests.SphereTriangle);
-    AddConvex<Sphere, Cylinder>(registry, tests.SphereCylinder);
+    AddConvex<Sphere, Sphere>(registry, &ConvexPairTests::SphereSphere);
+    AddConvex<Sphere, Capsule>(registry, &ConvexPairTests::SphereCapsule);
+    AddConvex<Sphere, Box>(registry, &ConvexPairTests::SphereBox);
+    AddConvex<Sphere, Triangle>(registry, &ConvexPairTests::SphereTriangle);
+    AddConvex<Sphere, Cylinder>(registry, &ConvexPairTests::SphereCylinder);
     AddCompounds<Sphere, Compound, BigCompound, Mesh>(registry);
 
-    AddConvex<Capsule, Capsule>(registry, tests.CapsuleCapsule);
-    AddConvex<Capsule, Box>(registry, tests.CapsuleBox);
-    AddConvex<Capsule, Triangle>(registry, tests.CapsuleTriangle);
+    AddConvex<Capsule, Capsule>(registry, &ConvexPairTests::CapsuleCapsule);
+    AddConvex<Capsule, Box>(registry, &ConvexPairTests::CapsuleBox);
+    AddConvex<Capsule, Triangle>(registry, &ConvexPairTests::CapsuleTriangle);
     AddCompounds<Capsule, Compound, BigCompound, Mesh>(registry);
 
-    AddConvex<Box, Box>(registry, tests.BoxBox);
-    AddConvex<Box, Triangle>(registry, tests.BoxTriangle);
+    AddConvex<Box, Box>(registry, &ConvexPairTests::BoxBox);
+    AddConvex<Box, Triangle>(registry, &ConvexPairTests::BoxTriangle);
     AddCompounds<Box, Compound, BigCompound, Mesh>(registry);
 
-    AddConvex<Triangle, Triangle>(registry, tests.TriangleTriangle);
+    AddConvex<Triangle, Triangle>(registry, &ConvexPairTests::TriangleTriangle);
     AddCompounds<Triangle, Compound, BigCompound, Mesh>(registry);
 
     AddCompounds<Cylinder, Compound, BigCompound, Mesh>(registry);
