@@ -1,6 +1,7 @@
 #include "physics/core/Simulation.h"
 
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <map>
 #include <random>
@@ -78,6 +79,22 @@ TEST(Simulation, ThreadsGiveTheSameBitsWhateverTheirNumber) {
     const std::vector<float> expected = positionsWith(2);
     EXPECT_EQ(positionsWith(4), expected);
     EXPECT_EQ(positionsWith(7), expected);
+}
+
+TEST(Simulation, SteadyStepTakesNoMemory) {
+    TestWorld world;
+    world.AddStatic(Box(20, 2, 20), {0, -1, 0});
+    for (int i = 0; i < 60; ++i) {
+        world.AddBody(Box(1, 1, 1), {1.2f * float(i % 4), 0.6f + 1.2f * float(i / 16), 1.2f * float(i / 4 % 4)});
+    }
+    const auto bytesInUse = [] {
+        const struct mallinfo2 heap = mallinfo2();
+        return heap.uordblks + heap.hblkhd;
+    };
+    world.Step(300);
+    const std::size_t before = bytesInUse();
+    world.Step(200);
+    EXPECT_EQ(bytesInUse(), before);
 }
 
 TEST(Simulation, TheSameWorldServesAgainAfterClear) {
