@@ -40,7 +40,6 @@ public:
     virtual void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) = 0;
     // Gives the solver what the tests found.
     virtual void Flush(bool deterministic) = 0;
-    virtual void Clear() = 0;
     virtual void Dispose() = 0;
 };
 
@@ -51,6 +50,7 @@ struct NarrowPhaseParts {
     const TorvekPhysics::Shapes& Shapes;
     const TorvekPhysics::BroadPhase& BroadPhase;
     TorvekPhysics::Solver& Solver;
+    TorvekPhysics::PairCache& PairCache;
     const CollisionDetection::CollisionTaskRegistry& CollisionTaskRegistry;
 };
 
@@ -62,7 +62,7 @@ public:
 
     NarrowPhase(Simulation& simulation, const NarrowPhaseParts& parts, const TCallbacks& callbacks)
         : Callbacks(callbacks),
-          PairConstraints(parts.Bodies, parts.Solver),
+          PairConstraints(parts.Bodies, parts.Solver, parts.PairCache),
           parts(parts),
           selfTest(parts.BroadPhase.Pool),
           intertreeTest(parts.BroadPhase.Pool) {
@@ -71,7 +71,6 @@ public:
 
     void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) override;
     void Flush(bool deterministic) override { PairConstraints.Flush(deterministic); }
-    void Clear() override { PairConstraints.Clear(); }
     void Dispose() override;
 
 private:

@@ -149,8 +149,8 @@ struct PairConstraints::Worker {
     PendingConstraints Pending{};
 };
 
-PairConstraints::PairConstraints(Bodies& bodies, Solver& solver)
-    : PairCache(bodies.Pool, 2048), pool(bodies.Pool), bodies(bodies), solver(solver) {}
+PairConstraints::PairConstraints(Bodies& bodies, Solver& solver, PairCache& pairCache)
+    : pool(bodies.Pool), bodies(bodies), solver(solver), pairCache(pairCache) {}
 
 PairConstraints::~PairConstraints() = default;
 
@@ -166,10 +166,10 @@ void PairConstraints::Update(int workerIndex, std::span<const PairContacts<Manif
         const int count = int(std::min(mostAtOnce, pairs.size()));
         int indices[mostAtOnce];
         ConstraintCache* caches[mostAtOnce];
-        PairCache.Mapping.IndicesOf(
+        pairCache.Mapping.IndicesOf(
             count, [&](int i) -> const CollidablePair& { return pairs[std::size_t(i)].Pair; }, indices);
         for (int i = 0; i < count; ++i) {
-            caches[i] = indices[i] < 0 ? nullptr : &PairCache.Refresh(indices[i]);
+            caches[i] = indices[i] < 0 ? nullptr : &pairCache.Refresh(indices[i]);
             if (caches[i]) __builtin_prefetch(&solver.HandleToConstraint[caches[i]->ConstraintHandle.Value]);
         }
         for (int i = 0; i < count; ++i) {
@@ -244,7 +244,7 @@ void PairConstraints::UpdateAs(Worker& worker, const PairContacts<Manifold>& pai
 }
 
 void PairConstraints::Flush(bool deterministic) {
-    PairCache.RemoveStalePairs([&](ConstraintHandle handle) { Remove(handle); });
+    pairCache.RemoveStalePairs([&](ConstraintHandle handle) { Remove(handle); });
     PendingConstraints::ForEachType([&]<class Constraint>() { AddPending<Constraint>(deterministic); });
 }
 
@@ -262,7 +262,7 @@ void PairConstraints::AddPending(bool deterministic) {
         const BodyHandle handles[]{pending.Pair.A.BodyHandle(), pending.Pair.B.BodyHandle()};
         ConstraintCache cache{solver.Add(std::span(handles, Constraint::BodyCount), pending.Description)};
         std::copy_n(pending.FeatureIds, Constraint::ContactCount, cache.FeatureIds);
-        PairCache.Add(pending.Pair, cache);
+        pairCache.Add(pending.Pair, cache);
     };
 
     if (!deterministic) {
@@ -316,7 +316,6 @@ void PairConstraints::Dispose() {
         PendingConstraints::ForEachType(
             [&]<class Constraint>() { worker->Pending.Of<Constraint>().Dispose(worker->Pool); });
     }
-    PairCache.Dispose();
 }
 
 }  // namespace TorvekPhysics

@@ -25,16 +25,14 @@ struct PairContacts {
 
 class PairConstraints {
 public:
-    PairConstraints(Bodies& bodies, Solver& solver);
+    PairConstraints(Bodies& bodies, Solver& solver, PairCache& pairCache);
     ~PairConstraints();
-
-    TorvekPhysics::PairCache PairCache;
 
     // Workers are numbered from 0. Their pools outlive this object and are used by nobody else during an update.
     void AddWorker(BufferPool& workerPool);
 
     // A step begins: each pair has to be found anew.
-    void Prepare() { PairCache.Prepare(); }
+    void Prepare() { pairCache.Prepare(); }
 
     // Several workers may update at once, each pair by one of them. Without contacts, or without a dynamic body, a
     // pair has no constraint. For both kinds of manifold; many pairs at once are faster than one by one.
@@ -45,7 +43,6 @@ public:
     // Deterministic means that the result does not depend on which worker found which pair.
     void Flush(bool deterministic);
 
-    void Clear() { PairCache.Clear(); }
     void Dispose();
 
 private:
@@ -65,6 +62,7 @@ private:
     BufferPool& pool;
     Bodies& bodies;
     Solver& solver;
+    PairCache& pairCache;
     std::vector<std::unique_ptr<Worker>> workers;
 };
 

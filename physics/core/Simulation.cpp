@@ -28,6 +28,7 @@ Simulation::Simulation(TorvekPhysics::BufferPool& bufferPool, const SimulationAl
       Statics(bufferPool, Shapes, BroadPhase, sizes.Statics),
       Solver(Bodies, bufferPool, solverIterationCount, solverFallbackBatchThreshold, sizes.Constraints, sizes.Islands,
              sizes.ConstraintsPerTypeBatch),
+      PairCache(bufferPool, 2048),
       BodyLayoutOptimizer(Bodies, Solver, 0.005f),
       ConstraintLayoutOptimizer(Bodies, Solver, 0.044f),
       SolverBatchCompressor(Solver, Bodies, 0.01f, 0.0005f),
@@ -42,6 +43,7 @@ Simulation::~Simulation() {
     Solver.Dispose();
     BroadPhase.Dispose();
     if (NarrowPhase) NarrowPhase->Dispose();
+    PairCache.Dispose();
     Bodies.Dispose();
     Statics.Dispose();
     Shapes.Dispose();
@@ -106,7 +108,7 @@ void Simulation::Clear() {
     Statics.Clear();
     Shapes.Clear();
     BroadPhase.Clear();
-    if (NarrowPhase) NarrowPhase->Clear();
+    PairCache.Clear();
 }
 
 }  // namespace TorvekPhysics

@@ -74,6 +74,7 @@ public:
     TorvekPhysics::Bodies Bodies;
     TorvekPhysics::Statics Statics;
     TorvekPhysics::Solver Solver;
+    TorvekPhysics::PairCache PairCache;
     TorvekPhysics::BodyLayoutOptimizer BodyLayoutOptimizer;
     TorvekPhysics::ConstraintLayoutOptimizer ConstraintLayoutOptimizer;
     BatchCompressor SolverBatchCompressor;
@@ -126,7 +127,7 @@ std::unique_ptr<Simulation> Simulation::Create(TorvekPhysics::BufferPool& buffer
     simulation->NarrowPhase = std::make_unique<TorvekPhysics::NarrowPhase<NarrowPhaseCallbacks>>(
         *simulation,
         NarrowPhaseParts{simulation->Bodies, simulation->Statics, simulation->Shapes, simulation->BroadPhase,
-                         simulation->Solver, simulation->collisionTaskRegistry},
+                         simulation->Solver, simulation->PairCache, simulation->collisionTaskRegistry},
         narrowPhaseCallbacks);
     return simulation;
 }

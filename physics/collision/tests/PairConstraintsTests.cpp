@@ -53,7 +53,8 @@ TEST(PairCache, ForgetsExactlyTheStalePairs) {
 
 struct PairConstraintsTest : testing::Test {
     TestWorld world;
-    PairConstraints constraints{world.simulation->Bodies, world.simulation->Solver};
+    PairCache& cache = world.simulation->PairCache;
+    PairConstraints constraints{world.simulation->Bodies, world.simulation->Solver, cache};
     CollidableReference ball{CollidableMobility::Dynamic, world.AddBody(Sphere(1), {0, 1, 0})};
     CollidableReference other{CollidableMobility::Dynamic, world.AddBody(Sphere(1), {0, 2.9f, 0})};
     CollidableReference platform{CollidableMobility::Kinematic, 7};
@@ -73,7 +74,7 @@ struct PairConstraintsTest : testing::Test {
         constraints.Flush(false);
     }
     ConstraintHandle HandleOf(const CollidablePair& pair) {
-        return constraints.PairCache.Mapping.Values[constraints.PairCache.IndexOf(pair)].ConstraintHandle;
+        return cache.Mapping.Values[cache.IndexOf(pair)].ConstraintHandle;
     }
     const ConstraintLocation& LocationOf(const CollidablePair& pair) {
         return world.simulation->Solver.HandleToConstraint[HandleOf(pair).Value];
@@ -121,7 +122,7 @@ TEST_F(PairConstraintsTest, ConstraintAndImpulsesStayWithThePair) {
     EXPECT_EQ(bodies.ActiveSet().Constraints[0].Count, 1);
 
     Step<ConvexContactManifold>(pair, {});
-    EXPECT_EQ(constraints.PairCache.Mapping.Count, 0);
+    EXPECT_EQ(cache.Mapping.Count, 0);
     EXPECT_EQ(world.ConstraintCount(), 0);
     EXPECT_EQ(bodies.ActiveSet().Constraints[0].Count, 0);
     Step<ConvexContactManifold>(pair, {5});
