@@ -40,6 +40,8 @@ public:
     virtual void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) = 0;
     // Gives the solver what the tests found.
     virtual void Flush(bool deterministic) = 0;
+    // Between steps: every pair loses its constraint and impulses, as if nothing had touched.
+    virtual void ForgetContacts() = 0;
     virtual void Dispose() = 0;
 };
 
@@ -71,6 +73,10 @@ public:
 
     void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) override;
     void Flush(bool deterministic) override { PairConstraints.Flush(deterministic); }
+    void ForgetContacts() override {
+        PairConstraints.Prepare();
+        PairConstraints.Flush(false);
+    }
     void Dispose() override;
 
 private:
