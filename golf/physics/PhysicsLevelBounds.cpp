@@ -6,11 +6,11 @@ namespace Pendra::Physics {
 
 // Counts the edges that a line from the point towards smaller X crosses. Where an edge crosses the point's Z is told
 // by one fixed formula, since phones and the server must agree on every bit.
-bool BoundsGroup::IsInBounds(float3 point) const {
+bool IsInPolygon(std::span<const float3> corners, float3 point) {
     bool isInside = false;
-    for (std::size_t i = 0; i < points.size(); ++i) {
-        const float3 from = points[i == 0 ? points.size() - 1 : i - 1];
-        const float3 to = points[i];
+    for (std::size_t i = 0; i < corners.size(); ++i) {
+        const float3 from = corners[i == 0 ? corners.size() - 1 : i - 1];
+        const float3 to = corners[i];
         if ((to.z < point.z && from.z >= point.z) || (from.z < point.z && to.z >= point.z)) {
             const float height = from.z - to.z;
             const float multiple = (from.x - to.x) / height;

@@ -1,6 +1,7 @@
 // The play area, as polygons seen from above. A ball outside all of them is out of bounds.
 #pragma once
 
+#include <span>
 #include <vector>
 
 #include "base/Fields.h"
@@ -8,10 +9,13 @@
 
 namespace Pendra::Physics {
 
-struct BoundsGroup {
-    std::vector<float3> points;  // the corners in order; their heights don't matter
+// Whether the polygon with these corners, in order, holds the point. Heights don't matter.
+bool IsInPolygon(std::span<const float3> corners, float3 point);
 
-    bool IsInBounds(float3 point) const;
+struct BoundsGroup {
+    std::vector<float3> points;  // the corners
+
+    bool IsInBounds(float3 point) const { return IsInPolygon(points, point); }
 
     static constexpr auto Fields() { return FieldsOf(Field{"points", &BoundsGroup::points}); }
 };
