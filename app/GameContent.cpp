@@ -1,5 +1,6 @@
 #include "app/GameContent.h"
 
+#include "core/CoreContent.h"
 #include "engine/rendering/RenderingContent.h"
 #include "engine/ui/InterfaceContent.h"
 
@@ -8,6 +9,7 @@ namespace Pendra::Puttwave {
 void RegisterGameContent() {
     Engine::RegisterRenderingContent();
     Engine::RegisterInterfaceContent();
+    RegisterCoreContent();
 }
 
 }  // namespace Pendra::Puttwave

@@ -1,0 +1,26 @@
+#include "core/TimedTrigger.h"
+
+#include "engine/Clock.h"
+
+namespace Pendra::Utilities {
+
+void TimedTrigger::Update() {
+    if (isRunning) {
+        currentTime += Engine::Clock::DeltaTime();
+        SetIsTriggered(currentTime >= triggerTime);
+    }
+}
+
+void TimedTrigger::ResetTrigger() {
+    SetIsTriggered(false);
+    currentTime = 0;
+}
+
+void TimedTrigger::SetIsTriggered(bool triggered) {
+    if (triggered != isTriggered) {
+        isTriggered = triggered;
+        OnTrigger.Raise(triggered);
+    }
+}
+
+}  // namespace Pendra::Utilities
