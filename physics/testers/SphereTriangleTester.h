@@ -30,12 +30,10 @@ struct SphereTriangleTester {
         if (!Any(isInFront)) return ContactManifoldOf<1, Float>{};
         ContactManifoldOf<1, Float> manifold;
 
-        // Barycentric weights of the centre, scaled by the squared length of the normal: negative beyond an edge.
-        const Float abPa = Dot(pointA, ab), abAc = Dot(ab, ac), acPa = Dot(ac, pointA);
-        const Float acAc = Dot(ac, ac), abAb = Dot(ab, ab);
-        const Float edgeAB = abPa * abAc - acPa * abAb;
-        const Float edgeAC = abAc * acPa - acAc * abPa;
-        const Float normalSquared = abAb * acAc - abAc * abAc;
+        // Barycentric weights of the centre, scaled by the squared length of the normal: negative beyond an edge. By
+        // cross products they stay exact on long, thin triangles.
+        const Float edgeAB = Dot(normal, Cross(pointA, ab)), edgeAC = Dot(normal, Cross(ac, pointA));
+        const Float normalSquared = LengthSquared(normal);
         const IntOf<Float> isOutsideAC = edgeAC < 0.0f;
         const IntOf<Float> isOutsideBC = normalSquared - edgeAB - edgeAC < 0.0f;
         const IntOf<Float> isOutside = (edgeAB < 0.0f) | isOutsideAC | isOutsideBC;
