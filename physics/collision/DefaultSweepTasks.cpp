@@ -1,6 +1,7 @@
 #include "physics/collision/CompoundPairSweep.h"
 #include "physics/collision/ConvexPairSweep.h"
 #include "physics/collision/GJKDistanceTester.h"
+#include "physics/collision/SphereMeshSweep.h"
 
 namespace TorvekPhysics::CollisionDetection {
 
@@ -51,7 +52,8 @@ SweepTaskRegistry CreateDefaultSweepTaskRegistry() {
     AddConvex<Sphere, Box, SphereBoxDistanceTester>(registry);
     AddConvex<Sphere, Triangle, SphereTriangleDistanceTester>(registry);
     AddGeneral<Sphere, ConvexHull>(registry);
-    AddCompounds<Sphere, Compound, BigCompound, Mesh>(registry);
+    AddCompounds<Sphere, Compound, BigCompound>(registry);
+    registry.Register(std::make_unique<SphereMeshSweepTask>());
 
     AddConvex<Capsule, Capsule, CapsulePairDistanceTester>(registry);
     AddGeneral<Capsule, Cylinder>(registry);

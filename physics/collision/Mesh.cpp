@@ -100,8 +100,7 @@ void Mesh::FindLocalOverlaps(const BoundingBox& box, BufferPool& pool, QuickList
 void Mesh::FindLocalOverlaps(const BoundingBox& box, float3 sweep, float maximumT, BufferPool& pool,
                              QuickList<int>& overlaps) const {
     ShapeTreeOverlapEnumerator enumerator{pool, overlaps};
-    const BoundingBox local = Unscaled(box);
-    Tree.Sweep(local.Min, local.Max, sweep * inverseScale, maximumT, enumerator);
+    Sweep(box, sweep, maximumT, enumerator);
 }
 
 }  // namespace TorvekPhysics

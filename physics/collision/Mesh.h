@@ -48,6 +48,12 @@ struct Mesh {
     void FindLocalOverlaps(const BoundingBox& box, BufferPool& pool, QuickList<int>& overlaps) const;
     void FindLocalOverlaps(const BoundingBox& box, float3 sweep, float maximumT, BufferPool& pool,
                            QuickList<int>& overlaps) const;
+    // The same for a tester that may shorten the way as it goes, nearer triangles first.
+    template <Trees::ISweepLeafTester Tester>
+    void Sweep(const BoundingBox& box, float3 sweep, float maximumT, Tester& tester) const {
+        const BoundingBox local = Unscaled(box);
+        Tree.Sweep(local.Min, local.Max, sweep * inverseScale, maximumT, tester);
+    }
 
 private:
     BoundingBox Unscaled(const BoundingBox& box) const;
