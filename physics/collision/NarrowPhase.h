@@ -9,7 +9,9 @@
 #include "physics/collision/BroadPhase.h"
 #include "physics/collision/CollisionBatcher.h"
 #include "physics/collision/PairConstraints.h"
+#include "physics/collision/PairSweeps.h"
 #include "physics/core/Bodies.h"
+#include "physics/core/PoseIntegration.h"
 #include "physics/core/Statics.h"
 #include "physics/core/ThreadDispatcher.h"
 
@@ -54,6 +56,7 @@ struct NarrowPhaseParts {
     TorvekPhysics::Solver& Solver;
     TorvekPhysics::PairCache& PairCache;
     const CollisionDetection::CollisionTaskRegistry& CollisionTaskRegistry;
+    const CollisionDetection::SweepTaskRegistry& SweepTaskRegistry;
 };
 
 template <INarrowPhaseCallbacks TCallbacks>
@@ -118,6 +121,7 @@ public:
         batcher.Dispose();
         pairIds.Dispose(Pool);
         Pool.Return(pairsInFlight);
+        Pool.Return(impacts);
     }
 
 private:
@@ -128,6 +132,13 @@ private:
         const BodyVelocity& Velocity;
     };
     Participant Find(CollidableReference reference) const;
+    CollidablePair GetCollidablePair(int pairId) const { return pairsInFlight[pairId & ~sweptPairFlag]; }
+
+    // Where two collidables first meet within the step, if either wants to know and they can get further than the
+    // margin.
+    std::optional<CollisionDetection::PairImpact> FindImpact(const CollidablePair& pair, const Participant& a,
+                                                             const Participant& b, float speculativeMargin);
+    float TurningSpeed(CollidableReference reference, const Participant& participant) const;
 
     void OnPairsCompleted(std::span<CollisionDetection::ConvexPairResult> results) override {
         int count = 0;
@@ -142,18 +153,20 @@ private:
         if (Complete(pairId, manifold, touching)) Update(&touching, 1);
     }
     bool AllowCollisionTesting(int pairId, int childA, int childB) override {
-        return narrowPhase.Callbacks.AllowContactGeneration(index, pairsInFlight[pairId], childA, childB);
+        return narrowPhase.Callbacks.AllowContactGeneration(index, GetCollidablePair(pairId), childA, childB);
     }
     void OnChildPairCompleted(int pairId, int childA, int childB, ConvexContactManifold& manifold) override {
-        narrowPhase.Callbacks.ConfigureContactManifold(index, pairsInFlight[pairId], childA, childB, manifold);
+        narrowPhase.Callbacks.ConfigureContactManifold(index, GetCollidablePair(pairId), childA, childB, manifold);
     }
 
     // False when the pair does not touch.
     template <class Manifold>
     bool Complete(int pairId, Manifold& manifold, PairContacts<Manifold>& contacts) {
-        contacts.Pair = pairsInFlight[pairId];
+        contacts.Pair = GetCollidablePair(pairId);
         contacts.Manifold = &manifold;
-        pairIds.Return(pairId, Pool);
+        if (pairId & sweptPairFlag) [[unlikely]]
+            impacts[pairId & ~sweptPairFlag].ReturnToStart(manifold);
+        pairIds.Return(pairId & ~sweptPairFlag, Pool);
         return narrowPhase.Callbacks.ConfigureContactManifold(index, contacts.Pair, manifold, contacts.Material) &&
                manifold.Count > 0;
     }
@@ -162,11 +175,14 @@ private:
         narrowPhase.PairConstraints.Update(index, std::span(contacts, std::size_t(count)));
     }
 
+    static constexpr int sweptPairFlag = 1 << 30;  // in the ids of pairs that are tested where they first meet
+
     NarrowPhase& narrowPhase;
     const int index;
     CollisionDetection::CollisionBatcher batcher;
     TorvekUtilities::Memory::IdPool pairIds{32, Pool};
     Buffer<CollidablePair> pairsInFlight = Pool.TakeAtLeast<CollidablePair>(128);  // by pair id
+    Buffer<CollisionDetection::PairImpact> impacts;                                // by pair id, of swept pairs
     PairContacts<ConvexContactManifold> touching[32];
 };
 
@@ -198,9 +214,66 @@ void NarrowPhase<TCallbacks>::OverlapWorker::HandleOverlap(CollidableReference a
     const int pairId = pairIds.Take();
     if (pairId >= pairsInFlight.Length()) Pool.ResizeToAtLeast(pairsInFlight, pairId + 1, pairsInFlight.Length());
     pairsInFlight[pairId] = {a, b};
-    batcher.Add(first.Collidable.Shape, second.Collidable.Shape, second.Pose.Position - first.Pose.Position,
-                first.Pose.Orientation, second.Pose.Orientation, first.Velocity, second.Velocity, speculativeMargin,
-                discrete ? speculativeMargin : std::numeric_limits<float>::max(), PairContinuation(pairId));
+    const auto add = [&](const RigidPose& poseA, const RigidPose& poseB, float margin, float maximumExpansion, int id) {
+        batcher.Add(first.Collidable.Shape, second.Collidable.Shape, poseB.Position - poseA.Position, poseA.Orientation,
+                    poseB.Orientation, first.Velocity, second.Velocity, margin, maximumExpansion, PairContinuation(id));
+    };
+    if (discrete) {
+        add(first.Pose, second.Pose, speculativeMargin, speculativeMargin, pairId);
+        return;
+    }
+    constexpr float anywhere = std::numeric_limits<float>::max();
+    if (const auto impact = FindImpact({a, b}, first, second, speculativeMargin)) {
+        if (pairId >= impacts.Length()) Pool.ResizeToAtLeast(impacts, pairId + 1, impacts.Length());
+        impacts[pairId] = *impact;
+        add(PoseIntegration::Integrate(first.Pose, first.Velocity, impact->T),
+            PoseIntegration::Integrate(second.Pose, second.Velocity, impact->T), impact->SpeculativeMargin, anywhere,
+            pairId | sweptPairFlag);
+    } else {
+        add(first.Pose, second.Pose, speculativeMargin, anywhere, pairId);
+    }
+}
+
+// The furthest point of a collidable from its centre is within half the diagonal of its box.
+template <INarrowPhaseCallbacks TCallbacks>
+float NarrowPhase<TCallbacks>::OverlapWorker::TurningSpeed(CollidableReference reference,
+                                                           const Participant& participant) const {
+    const float speed = Length(participant.Velocity.Angular);
+    if (speed == 0) return 0;
+    const bool isAwake = narrowPhase.parts.Bodies.HandleToLocation[reference.RawHandleValue()].SetIndex == 0;
+    const BroadPhase& broadPhase = narrowPhase.parts.BroadPhase;
+    const int leaf = participant.Collidable.BroadPhaseIndex;
+    const Trees::NodeChild& box = isAwake ? broadPhase.GetActiveBounds(leaf) : broadPhase.GetStaticBounds(leaf);
+    return 0.5f * Length(box.Max - box.Min) * speed;
+}
+
+template <INarrowPhaseCallbacks TCallbacks>
+std::optional<CollisionDetection::PairImpact> NarrowPhase<TCallbacks>::OverlapWorker::FindImpact(
+    const CollidablePair& pair, const Participant& a, const Participant& b, float speculativeMargin) {
+    const ContinuousDetectionSettings &continuityA = a.Collidable.Continuity, &continuityB = b.Collidable.Continuity;
+    if (continuityA.Mode != ContinuousDetectionMode::Continuous &&
+        continuityB.Mode != ContinuousDetectionMode::Continuous) {
+        return std::nullopt;
+    }
+    const float closingSpeed =
+        Length(b.Velocity.Linear - a.Velocity.Linear) + TurningSpeed(pair.A, a) + TurningSpeed(pair.B, b);
+    if (closingSpeed * batcher.Dt <= speculativeMargin) return std::nullopt;
+
+    struct Filter final : CollisionDetection::ISweepFilter {
+        TCallbacks& Callbacks;
+        int WorkerIndex;
+        const CollidablePair& Pair;
+
+        Filter(TCallbacks& callbacks, int workerIndex, const CollidablePair& pair)
+            : Callbacks(callbacks), WorkerIndex(workerIndex), Pair(pair) {}
+        bool AllowTest(int childA, int childB) override {
+            return Callbacks.AllowContactGeneration(WorkerIndex, Pair, childA, childB);
+        }
+    };
+    Filter filter(narrowPhase.Callbacks, index, pair);
+    return CollisionDetection::SweepCollidables({a.Collidable, a.Pose, a.Velocity}, {b.Collidable, b.Pose, b.Velocity},
+                                                speculativeMargin, closingSpeed, batcher.Dt, filter,
+                                                {narrowPhase.parts.Shapes, narrowPhase.parts.SweepTaskRegistry, Pool});
 }
 
 template <INarrowPhaseCallbacks TCallbacks>

@@ -33,7 +33,8 @@ Simulation::Simulation(TorvekPhysics::BufferPool& bufferPool, const SimulationAl
       ConstraintLayoutOptimizer(Bodies, Solver, 0.044f),
       SolverBatchCompressor(Solver, Bodies, 0.01f, 0.0005f),
       Timestepper(timestepper ? std::move(timestepper) : std::make_unique<PositionFirstTimestepper>()),
-      collisionTaskRegistry(TorvekPhysics::CollisionDetection::CreateDefaultCollisionTaskRegistry()) {
+      collisionTaskRegistry(TorvekPhysics::CollisionDetection::CreateDefaultCollisionTaskRegistry()),
+      sweepTaskRegistry(TorvekPhysics::CollisionDetection::CreateDefaultSweepTaskRegistry()) {
     Bodies.Initialize(Solver, nullptr, nullptr);
     DefaultTypes::RegisterDefaults(Solver);
 }

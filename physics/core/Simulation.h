@@ -111,6 +111,7 @@ private:
                int solverFallbackBatchThreshold, std::unique_ptr<ITimestepper> timestepper);
 
     const TorvekPhysics::CollisionDetection::CollisionTaskRegistry collisionTaskRegistry;
+    const TorvekPhysics::CollisionDetection::SweepTaskRegistry sweepTaskRegistry;
 };
 
 template <INarrowPhaseCallbacks NarrowPhaseCallbacks, IPoseIntegratorCallbacks PoseIntegratorCallbacks>
@@ -127,7 +128,8 @@ std::unique_ptr<Simulation> Simulation::Create(TorvekPhysics::BufferPool& buffer
     simulation->NarrowPhase = std::make_unique<TorvekPhysics::NarrowPhase<NarrowPhaseCallbacks>>(
         *simulation,
         NarrowPhaseParts{simulation->Bodies, simulation->Statics, simulation->Shapes, simulation->BroadPhase,
-                         simulation->Solver, simulation->PairCache, simulation->collisionTaskRegistry},
+                         simulation->Solver, simulation->PairCache, simulation->collisionTaskRegistry,
+                         simulation->sweepTaskRegistry},
         narrowPhaseCallbacks);
     return simulation;
 }
