@@ -192,8 +192,8 @@ void Canvas::LookAt(RectTransform& rectangle, Brush::Surroundings& surroundings)
         }
     }
     if (rectangle.mask) {
-        surroundings.clip = surroundings.clip.Intersection(
-            surroundings.placement.Around(rectangle.mask->Margin().Inside(area)));
+        surroundings.clip =
+            surroundings.clip.Intersection(surroundings.placement.Around(rectangle.mask->Margin().Inside(area)));
     }
 }
 

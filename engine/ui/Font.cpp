@@ -2,7 +2,6 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
-#include FT_MODULE_H
 
 #include <hb-ot.h>
 #include <hb.h>
@@ -15,6 +14,7 @@
 #include "engine/Content.h"
 #include "engine/rendering/CreationOrder.h"
 #include "engine/ui/Atlas.h"
+#include "engine/ui/DistanceField.h"
 #include "engine/ui/FontLibrary.h"
 #include "engine/ui/Utf8.h"
 
@@ -52,8 +52,6 @@ FT_Library FontLibrary() {
     static const FT_Library library = [] {
         FT_Library made = nullptr;
         if (FT_Init_FreeType(&made) != 0) throw std::runtime_error("The text library can't be opened");
-        const FT_Int reach = Atlas::fieldReach;
-        FT_Property_Set(made, "sdf", "spread", &reach);
         return made;
     }();
     return library;
@@ -159,21 +157,11 @@ Font::Picture Font::PictureOf(const PlacedGlyph& glyph) const {
         Image image({1, 1}, {255, 255, 255, 0});
         known.isEmpty = true;
         if (FT_Load_Glyph(painter, glyph.glyph, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return image;
-        if (painter->glyph->outline.n_points == 0) return image;
-        if (FT_Render_Glyph(painter->glyph, FT_RENDER_MODE_SDF) != 0) return image;
-        const FT_Bitmap& bitmap = painter->glyph->bitmap;
-        if (bitmap.width == 0 || bitmap.rows == 0) return image;
-        image = Image({bitmap.width, bitmap.rows});
-        for (std::uint32_t y = 0; y < bitmap.rows; ++y) {
-            for (std::uint32_t x = 0; x < bitmap.width; ++x) {
-                const unsigned char* row = bitmap.buffer + static_cast<std::ptrdiff_t>(y) * bitmap.pitch;
-                image.At(x, bitmap.rows - 1 - y) = {255, 255, 255, row[x]};
-            }
-        }
-        const float left = static_cast<float>(painter->glyph->bitmap_left);
-        const float top = static_cast<float>(painter->glyph->bitmap_top);
-        const float2 size{static_cast<float>(bitmap.width), static_cast<float>(bitmap.rows)};
-        known.area = {float2{left, top - size.y} / paintedSize, float2{left + size.x, top} / paintedSize};
+        DistanceField field = MeasureDistances(painter->glyph->outline, Atlas::fieldReach);
+        if (field.image.pixels.empty()) return image;
+        image = std::move(field.image);
+        const float2 size{static_cast<float>(image.size.x), static_cast<float>(image.size.y)};
+        known.area = {field.corner / paintedSize, (field.corner + size) / paintedSize};
         known.isEmpty = false;
         return image;
     });

@@ -1,0 +1,120 @@
+#include "engine/ui/DistanceField.h"
+
+#include <ft2build.h>
+#include FT_OUTLINE_H
+
+#include <algorithm>
+#include <cmath>
+#include <vector>
+
+#include "engine/ui/FontLibrary.h"
+
+namespace Pendra::Engine {
+namespace {
+
+struct Segment {
+    float2 from, to;
+};
+
+// Curves become a few straight lines, which at this size nobody can tell from them.
+class Flattener {
+public:
+    explicit Flattener(FT_Outline& outline) {
+        FT_Outline_Funcs calls{};
+        calls.move_to = [](const FT_Vector* to, void* user) { return Self(user).here = Pixels(*to), 0; };
+        calls.line_to = [](const FT_Vector* to, void* user) { return Self(user).LineTo(Pixels(*to)), 0; };
+        calls.conic_to = [](const FT_Vector* control, const FT_Vector* to, void* user) {
+            const float2 from = Self(user).here, middle = Pixels(*control), end = Pixels(*to);
+            Self(user).CurveTo([&](float t) { return Lerp(Lerp(from, middle, t), Lerp(middle, end, t), t); });
+            return 0;
+        };
+        calls.cubic_to = [](const FT_Vector* first, const FT_Vector* second, const FT_Vector* to, void* user) {
+            const float2 a = Self(user).here, b = Pixels(*first), c = Pixels(*second), d = Pixels(*to);
+            Self(user).CurveTo([&](float t) {
+                const float2 ab = Lerp(a, b, t), bc = Lerp(b, c, t), cd = Lerp(c, d, t);
+                return Lerp(Lerp(ab, bc, t), Lerp(bc, cd, t), t);
+            });
+            return 0;
+        };
+        FT_Outline_Decompose(&outline, &calls, this);
+    }
+
+    std::vector<Segment> segments;
+
+private:
+    static Flattener& Self(void* user) { return *static_cast<Flattener*>(user); }
+    static float2 Pixels(const FT_Vector& v) { return float2{static_cast<float>(v.x), static_cast<float>(v.y)} / 64; }
+
+    void LineTo(float2 to) {
+        if (to != here) segments.push_back({here, to});
+        here = to;
+    }
+    template <class Curve>
+    void CurveTo(Curve curve) {
+        constexpr int steps = 8;
+        for (int i = 1; i <= steps; ++i) LineTo(curve(static_cast<float>(i) / steps));
+    }
+
+    float2 here{};
+};
+
+float SquaredDistance(float2 point, const Segment& segment) {
+    const float2 along = segment.to - segment.from, to = point - segment.from;
+    const float share = std::clamp(Dot(to, along) / LengthSquared(along), 0.0f, 1.0f);
+    return LengthSquared(to - along * share);
+}
+
+}  // namespace
+
+DistanceField MeasureDistances(FT_Outline& outline, int reach) {
+    FT_BBox box;
+    FT_Outline_Get_CBox(&outline, &box);
+    if (box.xMax <= box.xMin || box.yMax <= box.yMin) return {};
+    const int left = static_cast<int>(box.xMin >> 6) - reach, bottom = static_cast<int>(box.yMin >> 6) - reach;
+    const int width = static_cast<int>((box.xMax + 63) >> 6) + reach - left;
+    const int height = static_cast<int>((box.yMax + 63) >> 6) + reach - bottom;
+    const auto farthest = static_cast<float>(reach);
+    const auto indexOf = [&](int x, int y) { return static_cast<std::size_t>(y * width + x); };
+
+    // Each line reaches only the pixels around it.
+    std::vector<float> squares(static_cast<std::size_t>(width * height), farthest * farthest);
+    for (const Segment& segment : Flattener(outline).segments) {
+        const auto first = [&](float a, float b, int from) {
+            return std::max(static_cast<int>(std::floor(std::min(a, b))) - reach - from, 0);
+        };
+        const auto last = [&](float a, float b, int from, int size) {
+            return std::min(static_cast<int>(std::ceil(std::max(a, b))) + reach - from, size - 1);
+        };
+        const int right = last(segment.from.x, segment.to.x, left, width);
+        const int top = last(segment.from.y, segment.to.y, bottom, height);
+        for (int y = first(segment.from.y, segment.to.y, bottom); y <= top; ++y) {
+            for (int x = first(segment.from.x, segment.to.x, left); x <= right; ++x) {
+                const float2 point{static_cast<float>(x + left) + 0.5f, static_cast<float>(y + bottom) + 0.5f};
+                float& square = squares[indexOf(x, y)];
+                square = std::min(square, SquaredDistance(point, segment));
+            }
+        }
+    }
+
+    // The text library tells which pixels lie inside.
+    std::vector<unsigned char> covered(squares.size());
+    FT_Bitmap bitmap{};
+    bitmap.width = static_cast<unsigned>(width);
+    bitmap.rows = static_cast<unsigned>(height);
+    bitmap.pitch = -width;  // the lowest row first
+    bitmap.buffer = covered.data();
+    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+    bitmap.num_grays = 256;
+    FT_Outline_Translate(&outline, -left * 64, -bottom * 64);
+    FT_Outline_Get_Bitmap(FontLibrary(), &outline, &bitmap);
+
+    DistanceField field{Image({bitmap.width, bitmap.rows}), {static_cast<float>(left), static_cast<float>(bottom)}};
+    for (std::size_t i = 0; i < squares.size(); ++i) {
+        const float share = std::sqrt(squares[i]) / farthest / 2;
+        const float alpha = covered[i] >= 128 ? 0.5f + share : 0.5f - share;
+        field.image.pixels[i].a = static_cast<std::uint8_t>(alpha * 255 + 0.5f);
+    }
+    return field;
+}
+
+}  // namespace Pendra::Engine
