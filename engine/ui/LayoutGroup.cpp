@@ -143,6 +143,11 @@ void ColumnLayout::Place(const RectTransform& own) const {
 
 // --- Grids
 
+void GridLayout::SetCellSize(float2 value) {
+    cellSize = value;
+    Changed();
+}
+
 GridLayout::Cells GridLayout::CellsIn(float width) const {
     const float room = width - padding.Size().x;
     int count = columns;

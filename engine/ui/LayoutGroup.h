@@ -63,6 +63,9 @@ private:
 // share the grid's.
 class GridLayout : public LayoutGroup {
 public:
+    float2 CellSize() const { return cellSize; }
+    void SetCellSize(float2 value);
+
     float PreferredWidth(const RectTransform& own) const override;
     float PreferredHeight(const RectTransform& own, float width) const override;
     void Place(const RectTransform& own) const override;
