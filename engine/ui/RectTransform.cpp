@@ -45,6 +45,9 @@ RectTransform& RectTransform::Of(Engine::GameObject& object) {
     return own ? *own : object.AddComponent<RectTransform>();
 }
 
+RectTransform::RectTransform() {
+    ForgetMoves();
+}
 RectTransform::~RectTransform() = default;
 
 // --- Changes
@@ -117,8 +120,8 @@ float2 RectTransform::AnchoredPosition() const {
 }
 
 void RectTransform::SetAnchoredPosition(float2 value) {
-    if (isPlaced && !isQueued && !IsPlacedByGroup()) {
-        // Only the place changes: nothing else has to be looked at.
+    if (isPlaced && placedUnder == Parent() && !IsPlacedByGroup()) {
+        // Only the place changes: no layout is needed.
         placedPosition += value - position;
         const float depth = Transform().LocalPosition().z;
         Transform().SetLocalPosition({placedPosition.x, placedPosition.y, depth});
@@ -257,9 +260,9 @@ void RectTransform::PlaceByAnchors() {
     const float2 lower = outer.min + anchor.min * outer.Size(), upper = outer.min + anchor.max * outer.Size();
 
     const float2 reference = lower + (upper - lower) * Pivot(), moved = float2{now.x, now.y} - placedPosition;
-    if (isPlaced && moved != float2{}) {
-        // Somebody moved the object itself, or put it under another parent where it was.
-        position = parent == placedUnder ? position + moved : float2{now.x, now.y} - reference;
+    if (moved != float2{}) {
+        // Somebody moved the object itself, made it at that place, or put it under another parent where it was.
+        position = isPlaced && parent == placedUnder ? position + moved : float2{now.x, now.y} - reference;
     }
     placedUnder = parent;
 

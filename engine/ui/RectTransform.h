@@ -34,6 +34,7 @@ public:
     // That of an object under a canvas; an object without one gets one that fills its parent.
     static RectTransform& Of(Engine::GameObject& object);
 
+    RectTransform();
     ~RectTransform() override;
 
     float2 AnchorMin() const { return anchor.min; }

@@ -160,6 +160,22 @@ TEST(Layout, ARectangleKeepsTheMovesThatCodeMadeOnItsObject) {
     coin.Transform().SetParent(&other.Transform());
     scene.Play();
     EXPECT_EQ(PlaceOf(coin).min, (float2{440, 860})) << "also when it moves to another parent";
+
+    coin.SetSize({20, 20});
+    coin.SetAnchoredPosition({10, 10});
+    coin.Transform().SetPosition({300, 300, 0});
+    EXPECT_EQ(PlaceOf(coin).min, (float2{300, 300})) << "also before the layout caught up";
+}
+
+TEST(Layout, ACopyAppearsWhereItIsMade) {
+    InterfaceScene scene;
+    RectTransform& coin = FromFile(scene, R"({"anchor": "Center", "size": [10, 10], "position": [7, 0]})");
+    RectTransform& other = FromFile(scene, R"({"anchor": "BottomLeft", "size": [100, 100]})");
+    scene.Play();
+    GameObject& flying = Instantiate(coin.GameObject(), float3{300, 400, 0}, quaternion{}, &other.Transform());
+    EXPECT_EQ(PlaceOf(RectTransform::Of(flying)).Center(), (float2{300, 400}));
+    GameObject& resting = Instantiate(coin.GameObject(), &other.Transform());
+    EXPECT_EQ(PlaceOf(RectTransform::Of(resting)).Center(), (float2{57, 50})) << "without a place, by its anchors";
 }
 
 TEST(Layout, PointsLeadThroughACamerasCanvas) {
