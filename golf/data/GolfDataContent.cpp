@@ -1,0 +1,16 @@
+#include "golf/data/GolfDataContent.h"
+
+#include "engine/ComponentRegistry.h"
+#include "golf/data/GroundKind.h"
+#include "golf/data/PhysicsLevelData.h"
+#include "golf/data/SpawnPoint.h"
+
+namespace Pendra::Puttwave {
+
+void RegisterGolfDataContent() {
+    Engine::ComponentRegistry::Register<Physics::SpawnPoint>();
+    Engine::RegisterDataAssets<GroundKind, Physics::PhysicsLevelData, Physics::PhysicsMaterialData,
+                               Physics::SpawnPointGroupData>();
+}
+
+}  // namespace Pendra::Puttwave
