@@ -55,6 +55,7 @@ struct NarrowPhaseParts {
     const TorvekPhysics::BroadPhase& BroadPhase;
     TorvekPhysics::Solver& Solver;
     TorvekPhysics::PairCache& PairCache;
+    IslandAwakener& Awakener;
     const CollisionDetection::CollisionTaskRegistry& CollisionTaskRegistry;
     const CollisionDetection::SweepTaskRegistry& SweepTaskRegistry;
 };
@@ -67,7 +68,7 @@ public:
 
     NarrowPhase(Simulation& simulation, const NarrowPhaseParts& parts, const TCallbacks& callbacks)
         : Callbacks(callbacks),
-          PairConstraints(parts.Bodies, parts.Solver, parts.PairCache),
+          PairConstraints(parts.Bodies, parts.Solver, parts.PairCache, parts.Awakener),
           parts(parts),
           selfTest(parts.BroadPhase.Pool),
           intertreeTest(parts.BroadPhase.Pool) {

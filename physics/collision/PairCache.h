@@ -2,6 +2,8 @@
 // impulses follow the contacts. A pair is in the mapping while its bodies are awake, or in one sleeping set.
 #pragma once
 
+#include <span>
+
 #include "physics/collision/CollidableReference.h"
 #include "physics/math/QuickDictionary.h"
 #include "physics/math/QuickList.h"
@@ -17,6 +19,11 @@ using TorvekUtilities::Memory::BufferPool;
 struct ConstraintCache {
     TorvekPhysics::ConstraintHandle ConstraintHandle{-1};
     std::int32_t FeatureIds[4]{};
+};
+
+struct SleepingPair {
+    CollidablePair Pair{};
+    ConstraintCache Cache{};
 };
 
 class PairCache {
@@ -41,7 +48,12 @@ public:
     // Forgets the pairs that nobody refreshed and hands their constraints to remove(ConstraintHandle), last pair first.
     template <class Remove>
     void RemoveStalePairs(Remove&& remove);
-    void Add(const CollidablePair& pair, const ConstraintCache& cache) { Mapping.AddRef(pair, cache, pool); }
+    void Add(const CollidablePair& pair, const ConstraintCache& cache);
+
+    // Moves the pairs of an island's constraints from the mapping to its sleeping set, or all of them back.
+    void SleepPairs(int setIndex, std::span<const ConstraintHandle> constraints);
+    void AwakenSet(int setIndex);
+    void EnsureSetsCapacity(int setsCapacity);
 
     void Clear();
     void Dispose();
@@ -52,6 +64,8 @@ private:
 
     BufferPool& pool;
     Buffer<std::uint8_t> pairFreshness;  // by index in the mapping: 0 for stale, 255 for fresh
+    Buffer<CollidablePair> constraintHandleToPair;
+    Buffer<QuickList<SleepingPair>> sleepingSets;  // by set index; nothing is allocated where no pair sleeps
 };
 
 template <class Remove>

@@ -6,6 +6,7 @@
 
 #include "physics/constraints/ContactConstraints.h"
 #include "physics/core/Bodies.h"
+#include "physics/core/IslandAwakener.h"
 #include "physics/core/Solver.h"
 
 namespace TorvekPhysics {
@@ -149,8 +150,8 @@ struct PairConstraints::Worker {
     PendingConstraints Pending{};
 };
 
-PairConstraints::PairConstraints(Bodies& bodies, Solver& solver, PairCache& pairCache)
-    : pool(bodies.Pool), bodies(bodies), solver(solver), pairCache(pairCache) {}
+PairConstraints::PairConstraints(Bodies& bodies, Solver& solver, PairCache& pairCache, IslandAwakener& awakener)
+    : pool(bodies.Pool), bodies(bodies), solver(solver), pairCache(pairCache), awakener(awakener) {}
 
 PairConstraints::~PairConstraints() = default;
 
@@ -245,7 +246,27 @@ void PairConstraints::UpdateAs(Worker& worker, const PairContacts<Manifold>& pai
 
 void PairConstraints::Flush(bool deterministic) {
     pairCache.RemoveStalePairs([&](ConstraintHandle handle) { Remove(handle); });
+    AwakenTouchedIslands();
     PendingConstraints::ForEachType([&]<class Constraint>() { AddPending<Constraint>(deterministic); });
+}
+
+// Their bodies stay as near to sleep as they were: a faint touch does not keep them up.
+void PairConstraints::AwakenTouchedIslands() {
+    QuickList<int> touched(16, pool);
+    PendingConstraints::ForEachType([&]<class Constraint>() {
+        if constexpr (Constraint::BodyCount == 2) {
+            for (const auto& worker : workers) {
+                for (const auto& pending : worker->Pending.Of<Constraint>()) {
+                    for (const CollidableReference body : {pending.Pair.A, pending.Pair.B}) {
+                        const int set = bodies.HandleToLocation[body.RawHandleValue()].SetIndex;
+                        if (set > 0) touched.Add(set, pool);
+                    }
+                }
+            }
+        }
+    });
+    awakener.AwakenSets({touched.begin(), std::size_t(touched.Count)}, false);
+    touched.Dispose(pool);
 }
 
 template <class Constraint>

@@ -13,6 +13,7 @@
 namespace TorvekPhysics {
 
 class Bodies;
+class IslandAwakener;
 class Solver;
 
 // What a test found for a pair, and how the pair rubs.
@@ -25,7 +26,7 @@ struct PairContacts {
 
 class PairConstraints {
 public:
-    PairConstraints(Bodies& bodies, Solver& solver, PairCache& pairCache);
+    PairConstraints(Bodies& bodies, Solver& solver, PairCache& pairCache, IslandAwakener& awakener);
     ~PairConstraints();
 
     // Workers are numbered from 0. Their pools outlive this object and are used by nobody else during an update.
@@ -39,7 +40,8 @@ public:
     template <class Manifold>
     void Update(int workerIndex, std::span<const PairContacts<Manifold>> pairs);
 
-    // The step's last word, on one thread: pairs that no longer touch lose their constraints, new ones get theirs.
+    // The step's last word, on one thread: pairs that no longer touch lose their constraints, new ones get theirs, and
+    // islands that new ones reach wake.
     // Deterministic means that the result does not depend on which worker found which pair.
     void Flush(bool deterministic);
 
@@ -52,6 +54,7 @@ private:
     void Update(Worker& worker, const PairContacts<Manifold>& pair, ConstraintCache* cache);
     template <class Constraint, class Manifold>
     void UpdateAs(Worker& worker, const PairContacts<Manifold>& pair, ConstraintCache* cache);
+    void AwakenTouchedIslands();
     template <class Constraint>
     void AddPending(bool deterministic);
 
@@ -63,6 +66,7 @@ private:
     Bodies& bodies;
     Solver& solver;
     PairCache& pairCache;
+    IslandAwakener& awakener;
     std::vector<std::unique_ptr<Worker>> workers;
 };
 

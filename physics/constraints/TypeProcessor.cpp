@@ -140,48 +140,38 @@ void TypeProcessor::UpdateForBodyMemoryMove(TypeBatch& typeBatch, int indexInTyp
     Lane(typeBatch.BodyReferences, indexInTypeBatch, layout.BodyReferences)[bodyIndexInConstraint] = newBodyLocation;
 }
 
-void TypeProcessor::GatherActiveConstraints(const Bodies& bodies, const Solver& solver,
-                                            const Buffer<ConstraintHandle>& sourceHandles, int startIndex, int endIndex,
-                                            TypeBatch& targetTypeBatch) const {
-    const Buffer<BodyHandle>& bodyHandles = bodies.ActiveSet().IndexToHandle;
-    for (int i = startIndex; i < endIndex; ++i) {
-        const ConstraintReference source = solver.GetConstraintReference(sourceHandles[i]);
-        CopyConstraint(source.TypeBatch(), source.IndexInTypeBatch, targetTypeBatch, i);
-        const Lane references(targetTypeBatch.BodyReferences, i, layout.BodyReferences);
-        for (int body = 0; body < layout.BodyReferences; ++body) {
-            references[body] = bodyHandles[references[body]].Value;
-        }
-    }
+void TypeProcessor::CopyActiveToSleeping(const TypeBatch& source, int sourceIndex,
+                                         std::span<const BodyHandle> bodyHandles, TypeBatch& target,
+                                         BufferPool& pool) const {
+    if (target.ConstraintCount == target.IndexToHandle.Length()) Resize(target, target.ConstraintCount * 2, pool);
+    const int index = target.ConstraintCount++;
+    CopyConstraint(source, sourceIndex, target, index);
+    const Lane references(target.BodyReferences, index, layout.BodyReferences);
+    for (int body = 0; body < layout.BodyReferences; ++body) references[body] = bodyHandles[std::size_t(body)].Value;
 }
 
-void TypeProcessor::CopySleepingToActive(int sourceSet, int sourceBatchIndex, int sourceTypeBatchIndex,
-                                         int targetBatchIndex, int targetTypeBatchIndex, int sourceStart,
-                                         int targetStart, int count, const Bodies& bodies, Solver& solver) const {
-    const TypeBatch& source = solver.Sets[sourceSet].Batches[sourceBatchIndex].TypeBatches[sourceTypeBatchIndex];
-    const TypeBatch& target = solver.ActiveSet().Batches[targetBatchIndex].TypeBatches[targetTypeBatchIndex];
-    const bool wholeBundles =
-        sourceStart % 4 == 0 && targetStart % 4 == 0 && (count % 4 == 0 || count == target.ConstraintCount);
-    if (wholeBundles) {
-        CopyBundles(source, sourceStart / 4, target, targetStart / 4, count);
+void TypeProcessor::CopySleepingToActive(const TypeBatch& source, int targetBatchIndex, const Bodies& bodies,
+                                         Solver& solver) const {
+    const int count = source.ConstraintCount;
+    TypeBatch& target =
+        solver.ActiveSet().Batches[targetBatchIndex].GetOrCreateTypeBatch(typeId, *this, count, solver.Pool());
+    const int start = target.ConstraintCount;
+    if (target.IndexToHandle.Length() < start + count) Resize(target, start + count, solver.Pool());
+    target.ConstraintCount += count;
+    if (start % 4 == 0) {
+        CopyBundles(source, 0, target, start / 4, count);
     } else {
-        for (int i = 0; i < count; ++i) CopyConstraint(source, sourceStart + i, target, targetStart + i);
+        for (int i = 0; i < count; ++i) CopyConstraint(source, i, target, start + i);
     }
-    for (int i = targetStart; i < targetStart + count; ++i) {
+    for (int i = start; i < start + count; ++i) {
         const Lane references(target.BodyReferences, i, layout.BodyReferences);
         for (int body = 0; body < layout.BodyReferences; ++body) {
+            if (targetBatchIndex < solver.FallbackBatchThreshold()) {
+                solver.batchReferencedHandles[targetBatchIndex].Add(references[body], solver.Pool());
+            }
             references[body] = bodies.HandleToLocation[references[body]].Index;
         }
         solver.HandleToConstraint[target.IndexToHandle[i].Value] = {0, targetBatchIndex, typeId, i};
-    }
-}
-
-void TypeProcessor::AddWakingBodyHandlesToBatchReferences(const TypeBatch& typeBatch,
-                                                          IndexSet& targetBatchReferencedHandles) const {
-    for (int i = 0; i < typeBatch.ConstraintCount; ++i) {
-        const Lane references(typeBatch.BodyReferences, i, layout.BodyReferences);
-        for (int body = 0; body < layout.BodyReferences; ++body) {
-            targetBatchReferencedHandles.AddUnsafely(references[body]);
-        }
     }
 }
 

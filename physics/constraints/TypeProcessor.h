@@ -133,15 +133,12 @@ public:
     // The same for constraints that start a bundle in both; the last bundle is copied whole.
     void CopyBundles(const TypeBatch& source, int sourceBundle, const TypeBatch& target, int targetBundle,
                      int constraintCount) const;
-    // Into slots startIndex up to endIndex of a sleeping type batch, whose bodies are named by handle.
-    void GatherActiveConstraints(const Bodies& bodies, const Solver& solver,
-                                 const TorvekUtilities::Memory::Buffer<ConstraintHandle>& sourceHandles, int startIndex,
-                                 int endIndex, TypeBatch& targetTypeBatch) const;
-    void CopySleepingToActive(int sourceSet, int sourceBatchIndex, int sourceTypeBatchIndex, int targetBatchIndex,
-                              int targetTypeBatchIndex, int sourceStart, int targetStart, int count,
-                              const Bodies& bodies, Solver& solver) const;
-    void AddWakingBodyHandlesToBatchReferences(
-        const TypeBatch& typeBatch, TorvekUtilities::Collections::IndexSet& targetBatchReferencedHandles) const;
+    // Appends an active constraint to a sleeping type batch, where its bodies are named by handle.
+    void CopyActiveToSleeping(const TypeBatch& source, int sourceIndex, std::span<const BodyHandle> bodyHandles,
+                              TypeBatch& target, TorvekUtilities::Memory::BufferPool& pool) const;
+    // Appends a whole sleeping type batch to the active batch; the bodies are awake by now.
+    void CopySleepingToActive(const TypeBatch& source, int targetBatchIndex, const Bodies& bodies,
+                              Solver& solver) const;
 
 private:
     std::string_view name;

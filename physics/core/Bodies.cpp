@@ -5,6 +5,8 @@
 
 #include "physics/collision/BroadPhase.h"
 #include "physics/collision/Shapes.h"
+#include "physics/core/IslandAwakener.h"
+#include "physics/core/IslandSleeper.h"
 #include "physics/core/Solver.h"
 
 namespace TorvekPhysics {
@@ -30,14 +32,18 @@ bool BodySet::RemoveAt(int bodyIndex, BodyHandle& handle, int& movedBodyIndex, B
     }
     movedBodyIndex = Count;
     movedBodyHandle = IndexToHandle[Count];
-    IndexToHandle[bodyIndex] = IndexToHandle[Count];
-    Poses[bodyIndex] = Poses[Count];
-    Velocities[bodyIndex] = Velocities[Count];
-    LocalInertias[bodyIndex] = LocalInertias[Count];
-    Collidables[bodyIndex] = Collidables[Count];
-    Activity[bodyIndex] = Activity[Count];
-    Constraints[bodyIndex] = Constraints[Count];
+    CopyFrom(bodyIndex, *this, Count);
     return true;
+}
+
+void BodySet::CopyFrom(int index, const BodySet& source, int sourceIndex) {
+    IndexToHandle[index] = source.IndexToHandle[sourceIndex];
+    Poses[index] = source.Poses[sourceIndex];
+    Velocities[index] = source.Velocities[sourceIndex];
+    LocalInertias[index] = source.LocalInertias[sourceIndex];
+    Collidables[index] = source.Collidables[sourceIndex];
+    Activity[index] = source.Activity[sourceIndex];
+    Constraints[index] = source.Constraints[sourceIndex];
 }
 
 void BodySet::ApplyDescriptionByIndex(int index, const BodyDescription& description) {
@@ -214,6 +220,12 @@ void Bodies::Dispose() {
     Pool.Return(Inertias);
     Pool.Return(HandleToLocation);
     HandlePool.Dispose(Pool);
+}
+
+void BodyReference::SetAwake(bool awake) const {
+    const BodyLocation location = Location();
+    if (awake && location.SetIndex > 0) Bodies->awakener->AwakenBody(Handle);
+    if (!awake && location.SetIndex == 0) Bodies->sleeper->Sleep(location.Index);
 }
 
 int Bodies::ConnectedBodies(ConstraintHandle constraint, int (&bodies)[4]) const {

@@ -41,6 +41,8 @@ struct BodySet {
     // constraint list is the caller's.
     bool RemoveAt(int bodyIndex, BodyHandle& handle, int& movedBodyIndex, BodyHandle& movedBodyHandle);
     void ApplyDescriptionByIndex(int index, const BodyDescription& description);
+    // The constraint list is handed on, not copied.
+    void CopyFrom(int index, const BodySet& source, int sourceIndex);
 
     void AddConstraint(int bodyIndex, ConstraintHandle constraintHandle, int bodyIndexInConstraint, BufferPool& pool);
     void RemoveConstraintReference(int bodyIndex, ConstraintHandle constraintHandle,
@@ -71,7 +73,7 @@ public:
     Bodies(const Bodies&) = delete;
     Bodies& operator=(const Bodies&) = delete;
 
-    // Sleeper and awakener are null in a world that never sleeps.
+    // Awakener and sleeper are null in a world that never sleeps.
     void Initialize(Solver& solver, IslandAwakener* awakener, IslandSleeper* sleeper);
 
     BodySet& ActiveSet() const { return Sets.Memory[0]; }
@@ -143,6 +145,8 @@ public:
 
     BodyLocation& Location() const { return Bodies->HandleToLocation[Handle.Value]; }
     bool Awake() const { return Location().SetIndex == 0; }
+    // Wakes the body's island or puts it to sleep at once.
+    void SetAwake(bool awake) const;
     RigidPose& Pose() const { return Set().Poses[Location().Index]; }
     BodyVelocity& Velocity() const { return Set().Velocities[Location().Index]; }
 

@@ -6,18 +6,6 @@
 
 namespace TorvekPhysics {
 
-namespace {
-
-// Copies of a table and its entries in buffers of their own.
-template <class T>
-Buffer<T> CopyOf(const Buffer<T>& source, int count, BufferPool& pool) {
-    Buffer<T> copy = pool.TakeAtLeast<T>(source.Length());
-    source.CopyTo(0, copy, 0, count);
-    return copy;
-}
-
-}  // namespace
-
 void FallbackBatch::EnsureCapacity(int bodyCapacity, BufferPool& pool) {
     if (bodyConstraintReferences.Keys.Allocated()) {
         bodyConstraintReferences.EnsureCapacity(bodyCapacity, pool);
@@ -73,15 +61,6 @@ void FallbackBatch::Remove(int bodyReference, ConstraintHandle constraintHandle,
     References& references = bodyConstraintReferences.Values[elementIndex];
     references.FastRemoveRef({constraintHandle, 0});
     if (references.Count == 0) RemoveBody(tableIndex, elementIndex, allocationIdsToFree);
-}
-
-bool FallbackBatch::TryRemove(int bodyReference, QuickList<int>& allocationIdsToFree) {
-    int tableIndex = 0, elementIndex = 0;
-    if (BodyCount() == 0 || !bodyConstraintReferences.GetTableIndices(bodyReference, tableIndex, elementIndex)) {
-        return false;
-    }
-    RemoveBody(tableIndex, elementIndex, allocationIdsToFree);
-    return true;
 }
 
 void FallbackBatch::Remove(const Solver& solver, BufferPool& pool, const ConstraintBatch& batch,
@@ -161,18 +140,14 @@ void FallbackBatch::UpdateForBodyMemorySwap(int a, int b) {
     }
 }
 
-FallbackBatch FallbackBatch::CreateFrom(const FallbackBatch& sourceBatch, BufferPool& pool) {
-    FallbackBatch copy = sourceBatch;
-    auto& bodies = copy.bodyConstraintReferences;
-    bodies.Keys = CopyOf(bodies.Keys, bodies.Count, pool);
-    bodies.Values = CopyOf(bodies.Values, bodies.Count, pool);
-    bodies.Table.Table = CopyOf(bodies.Table.Table, bodies.Table.Table.Length(), pool);
-    for (int i = 0; i < bodies.Count; ++i) {
-        References& references = bodies.Values[i];
-        references.Span = CopyOf(references.Span, references.Count, pool);
-        references.Table.Table = CopyOf(references.Table.Table, references.Table.Table.Length(), pool);
+void FallbackBatch::TakeFrom(FallbackBatch& sleeping, const Bodies& bodies, BufferPool& pool) {
+    auto& source = sleeping.bodyConstraintReferences;
+    if (source.Count == 0) return;
+    EnsureCapacity(BodyCount() + source.Count, pool);
+    for (int i = 0; i < source.Count; ++i) {
+        bodyConstraintReferences.AddUnsafelyRef(bodies.HandleToLocation[source.Keys[i]].Index, source.Values[i]);
     }
-    return copy;
+    source.Count = 0;
 }
 
 void FallbackBatch::Dispose(BufferPool& pool) {

@@ -61,7 +61,6 @@ struct FallbackBatch {
 
     // The ids of buffers that a removal leaves empty go into the list, for their pool's owner to return.
     void Remove(int bodyReference, ConstraintHandle constraintHandle, QuickList<int>& allocationIdsToFree);
-    bool TryRemove(int bodyReference, QuickList<int>& allocationIdsToFree);
     // All references of one active constraint.
     void Remove(const Solver& solver, BufferPool& pool, const ConstraintBatch& batch, ConstraintHandle constraintHandle,
                 int typeId, int indexInTypeBatch);
@@ -79,7 +78,8 @@ struct FallbackBatch {
     void UpdateForBodyMemoryMove(int originalBodyIndex, int newBodyLocation);
     void UpdateForBodyMemorySwap(int a, int b);
 
-    static FallbackBatch CreateFrom(const FallbackBatch& sourceBatch, BufferPool& pool);
+    // Moves the references of a sleeping set here; its bodies are active by now.
+    void TakeFrom(FallbackBatch& sleeping, const Bodies& bodies, BufferPool& pool);
     void EnsureCapacity(int bodyCapacity, BufferPool& pool);
     void Dispose(BufferPool& pool);
 

@@ -9,6 +9,10 @@ void PositionFirstTimestepper::Timestep(Simulation& simulation, float dt, IThrea
     const auto call = [&](const std::vector<TimestepperStageHandler>& handlers) {
         for (const TimestepperStageHandler& handler : handlers) handler(dt, threadDispatcher);
     };
+    if (shouldSleep) {
+        simulation.Sleep();
+        call(Slept);
+    }
     simulation.IntegrateBodiesAndUpdateBoundingBoxes(dt, threadDispatcher);
     call(BeforeCollisionDetection);
     simulation.CollisionDetection(dt, threadDispatcher);
@@ -25,17 +29,19 @@ Simulation::Simulation(TorvekPhysics::BufferPool& bufferPool, const SimulationAl
       Shapes(bufferPool, sizes.ShapesPerType),
       BroadPhase(bufferPool, sizes.Bodies, sizes.Bodies + sizes.Statics),
       Bodies(bufferPool, Shapes, BroadPhase, sizes.Bodies, sizes.Islands, sizes.ConstraintCountPerBodyEstimate),
-      Statics(bufferPool, Shapes, BroadPhase, sizes.Statics),
+      Statics(bufferPool, Shapes, Bodies, BroadPhase, sizes.Statics),
       Solver(Bodies, bufferPool, solverIterationCount, solverFallbackBatchThreshold, sizes.Constraints, sizes.Islands,
              sizes.ConstraintsPerTypeBatch),
       PairCache(bufferPool, 2048),
+      Sleeper(Bodies, Solver, BroadPhase, PairCache),
+      Awakener(Bodies, Statics, Solver, BroadPhase, PairCache, Sleeper),
       BodyLayoutOptimizer(Bodies, Solver, 0.005f),
       ConstraintLayoutOptimizer(Bodies, Solver, 0.044f),
       SolverBatchCompressor(Solver, Bodies, 0.01f, 0.0005f),
       Timestepper(timestepper ? std::move(timestepper) : std::make_unique<PositionFirstTimestepper>()),
       collisionTaskRegistry(TorvekPhysics::CollisionDetection::CreateDefaultCollisionTaskRegistry()),
       sweepTaskRegistry(TorvekPhysics::CollisionDetection::CreateDefaultSweepTaskRegistry()) {
-    Bodies.Initialize(Solver, nullptr, nullptr);
+    Bodies.Initialize(Solver, &Awakener, &Sleeper);
     DefaultTypes::RegisterDefaults(Solver);
 }
 
@@ -45,6 +51,7 @@ Simulation::~Simulation() {
     BroadPhase.Dispose();
     if (NarrowPhase) NarrowPhase->Dispose();
     PairCache.Dispose();
+    Sleeper.Dispose();
     Bodies.Dispose();
     Statics.Dispose();
     Shapes.Dispose();
@@ -110,6 +117,7 @@ void Simulation::Clear() {
     Shapes.Clear();
     BroadPhase.Clear();
     PairCache.Clear();
+    Sleeper.Clear();
 }
 
 }  // namespace TorvekPhysics

@@ -8,6 +8,8 @@
 #include "physics/core/BatchCompressor.h"
 #include "physics/core/BodyLayoutOptimizer.h"
 #include "physics/core/ConstraintLayoutOptimizer.h"
+#include "physics/core/IslandAwakener.h"
+#include "physics/core/IslandSleeper.h"
 #include "physics/core/PoseIntegrator.h"
 #include "physics/core/Solver.h"
 #include "physics/core/Statics.h"
@@ -38,7 +40,9 @@ class PositionFirstTimestepper final : public ITimestepper {
 public:
     using TimestepperStageHandler = std::function<void(float dt, IThreadDispatcher* threadDispatcher)>;
 
-    std::vector<TimestepperStageHandler> BeforeCollisionDetection, CollisionsDetected, ConstraintsSolved;
+    // Whether resting bodies fall asleep.
+    bool shouldSleep = false;
+    std::vector<TimestepperStageHandler> Slept, BeforeCollisionDetection, CollisionsDetected, ConstraintsSolved;
 
     void Timestep(Simulation& simulation, float dt, IThreadDispatcher* threadDispatcher) override;
 };
@@ -75,6 +79,8 @@ public:
     TorvekPhysics::Statics Statics;
     TorvekPhysics::Solver Solver;
     TorvekPhysics::PairCache PairCache;
+    IslandSleeper Sleeper;
+    IslandAwakener Awakener;
     TorvekPhysics::BodyLayoutOptimizer BodyLayoutOptimizer;
     TorvekPhysics::ConstraintLayoutOptimizer ConstraintLayoutOptimizer;
     BatchCompressor SolverBatchCompressor;
@@ -89,6 +95,7 @@ public:
     }
 
     // The stages, for timesteppers.
+    void Sleep() { Sleeper.Update(); }
     void IntegrateBodiesAndUpdateBoundingBoxes(float dt, IThreadDispatcher* threadDispatcher);
     void CollisionDetection(float dt, IThreadDispatcher* threadDispatcher);
     void Solve(float dt, IThreadDispatcher* threadDispatcher);
@@ -128,8 +135,8 @@ std::unique_ptr<Simulation> Simulation::Create(TorvekPhysics::BufferPool& buffer
     simulation->NarrowPhase = std::make_unique<TorvekPhysics::NarrowPhase<NarrowPhaseCallbacks>>(
         *simulation,
         NarrowPhaseParts{simulation->Bodies, simulation->Statics, simulation->Shapes, simulation->BroadPhase,
-                         simulation->Solver, simulation->PairCache, simulation->collisionTaskRegistry,
-                         simulation->sweepTaskRegistry},
+                         simulation->Solver, simulation->PairCache, simulation->Awakener,
+                         simulation->collisionTaskRegistry, simulation->sweepTaskRegistry},
         narrowPhaseCallbacks);
     return simulation;
 }

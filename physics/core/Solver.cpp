@@ -118,6 +118,10 @@ ConstraintReference Solver::AllocateInFirstBatch(int typeId, std::span<const Bod
     return reference;
 }
 
+void Solver::AwakenBodies(std::span<const BodyHandle> bodyHandles) {
+    for (const BodyHandle handle : bodyHandles) bodies.GetBodyReference(handle).SetAwake(true);
+}
+
 void Solver::AddConstraintToBodies(std::span<const BodyHandle> bodyHandles, ConstraintHandle handle) {
     for (std::size_t i = 0; i < bodyHandles.size(); ++i) {
         bodies.AddConstraint(bodies.HandleToLocation[bodyHandles[i].Value].Index, handle, int(i));

@@ -35,9 +35,10 @@ public:
         Register(TDescription::TypeProcessor(), TDescription::Name);
     }
 
-    // The bodies must be awake.
+    // Wakes the bodies.
     template <class TDescription>
     ConstraintHandle Add(std::span<const BodyHandle> bodyHandles, const TDescription& description) {
+        AwakenBodies(bodyHandles);
         ConstraintHandle handle;
         Add(bodyHandles, description, handle);
         AddConstraintToBodies(bodyHandles, handle);
@@ -75,6 +76,7 @@ public:
     // be one past the last batch, which makes a new one.
     bool TryAllocateInBatch(int typeId, int targetBatchIndex, std::span<const BodyHandle> bodyHandles,
                             ConstraintHandle& constraintHandle, ConstraintReference& reference);
+    void AddBatch();
     ConstraintReference AllocateInBatch(int targetBatchIndex, ConstraintHandle constraintHandle,
                                         std::span<const BodyHandle> bodyHandles, int typeId);
     // The handle stays taken.
@@ -106,9 +108,9 @@ public:
 
 private:
     void Register(const Constraints::TypeProcessor& typeProcessor, std::string_view descriptionName);
-    void AddBatch();
     ConstraintReference AllocateInFirstBatch(int typeId, std::span<const BodyHandle> bodyHandles,
                                              ConstraintHandle& handle);
+    void AwakenBodies(std::span<const BodyHandle> bodyHandles);
     void AddConstraintToBodies(std::span<const BodyHandle> bodyHandles, ConstraintHandle handle);
     void DisposeReferencedHandles();
     SolverBodies ActiveBodies() const;

@@ -7,8 +7,8 @@
 
 namespace TorvekPhysics {
 
-Statics::Statics(BufferPool& pool, const Shapes& shapes, BroadPhase& broadPhase, int initialCapacity)
-    : HandlePool(initialCapacity, pool), pool(pool), shapes(shapes), broadPhase(broadPhase) {
+Statics::Statics(BufferPool& pool, const Shapes& shapes, Bodies& bodies, BroadPhase& broadPhase, int initialCapacity)
+    : HandlePool(initialCapacity, pool), pool(pool), shapes(shapes), bodies(bodies), broadPhase(broadPhase) {
     InternalResize(initialCapacity);
 }
 
@@ -31,9 +31,27 @@ StaticHandle Statics::Add(const StaticDescription& description) {
 
     const CollidableDescription& collidable = description.Collidable;
     const BoundingBox bounds = shapes.UpdateBounds(description.Pose, collidable.Shape);
+    AwakenBodiesInBounds(bounds);
     Collidables[index] = {collidable.Continuity, collidable.Shape, collidable.SpeculativeMargin,
                           broadPhase.AddStatic(CollidableReference(handle), bounds)};
     return handle;
+}
+
+void Statics::AwakenBodiesInBounds(const BoundingBox& bounds) {
+    struct SleepingBodies {
+        const BroadPhase& broadPhase;
+        BufferPool& pool;
+        QuickList<BodyHandle> handles{32, pool};
+
+        bool LoopBody(int leaf) {
+            const CollidableReference collidable = broadPhase.staticLeaves[leaf];
+            if (collidable.Mobility() != CollidableMobility::Static) handles.Add(collidable.BodyHandle(), pool);
+            return true;
+        }
+    } sleeping{broadPhase, pool};
+    broadPhase.StaticTree.GetOverlaps(bounds, sleeping);
+    for (const BodyHandle body : sleeping.handles) bodies.GetBodyReference(body).SetAwake(true);
+    sleeping.handles.Dispose(pool);
 }
 
 StaticDescription Statics::GetDescription(StaticHandle handle) const {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "physics/core/Bodies.h"
+#include "physics/core/BoundingBox.h"
 
 namespace TorvekPhysics {
 
@@ -19,11 +20,11 @@ public:
     IdPool HandlePool;
     std::int32_t Count = 0;
 
-    Statics(BufferPool& pool, const Shapes& shapes, BroadPhase& broadPhase, int initialCapacity);
+    Statics(BufferPool& pool, const Shapes& shapes, Bodies& bodies, BroadPhase& broadPhase, int initialCapacity);
     Statics(const Statics&) = delete;
     Statics& operator=(const Statics&) = delete;
 
-    // The shape must exist.
+    // The shape must exist. Bodies that sleep where it comes wake.
     StaticHandle Add(const StaticDescription& description);
     StaticDescription GetDescription(StaticHandle handle) const;
 
@@ -32,9 +33,11 @@ public:
 
 private:
     void InternalResize(int targetCapacity);
+    void AwakenBodiesInBounds(const BoundingBox& bounds);
 
     BufferPool& pool;
     const Shapes& shapes;
+    Bodies& bodies;
     BroadPhase& broadPhase;
 };
 

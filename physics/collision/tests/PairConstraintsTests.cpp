@@ -54,7 +54,7 @@ TEST(PairCache, ForgetsExactlyTheStalePairs) {
 struct PairConstraintsTest : testing::Test {
     TestWorld world;
     PairCache& cache = world.simulation->PairCache;
-    PairConstraints constraints{world.simulation->Bodies, world.simulation->Solver, cache};
+    PairConstraints constraints{world.simulation->Bodies, world.simulation->Solver, cache, world.simulation->Awakener};
     CollidableReference ball{CollidableMobility::Dynamic, world.AddBody(Sphere(1), {0, 1, 0})};
     CollidableReference other{CollidableMobility::Dynamic, world.AddBody(Sphere(1), {0, 2.9f, 0})};
     CollidableReference platform{CollidableMobility::Kinematic, 7};

@@ -1,4 +1,4 @@
-// A small world for tests: everything may touch, gravity pulls down, nothing sleeps.
+// A small world for tests: everything may touch, gravity pulls down, nothing sleeps unless allowed to.
 #pragma once
 
 #include "physics/collision/Box.h"
@@ -43,8 +43,16 @@ struct TestWorld {
     BufferPool pool;
     std::unique_ptr<Simulation> simulation;
 
-    explicit TestWorld(const TestContacts& contacts = {}, const TestMotion& motion = {}, int iterations = 8)
-        : simulation(Simulation::Create(pool, contacts, motion, nullptr, iterations, 64, {4, 4, 0, 4, 16, 4, 2})) {}
+    explicit TestWorld(const TestContacts& contacts = {}, const TestMotion& motion = {}, int iterations = 8,
+                       int fallbackBatchThreshold = 64)
+        : simulation(Simulation::Create(pool, contacts, motion, nullptr, iterations, fallbackBatchThreshold,
+                                        {4, 4, 0, 4, 16, 4, 2})) {}
+
+    // Bodies that are added from now on may sleep after 32 steps of rest.
+    void AllowSleep() {
+        static_cast<PositionFirstTimestepper&>(*simulation->Timestepper).shouldSleep = true;
+        sleepThreshold = 0.01f;
+    }
 
     template <class Shape>
     StaticHandle AddStatic(const Shape& shape, float3 position, quaternion orientation = {}) {
@@ -56,8 +64,8 @@ struct TestWorld {
         BodyInertia inertia;
         inertia.InverseMass = 1;
         inertia.InverseInertiaTensor = {6, 0, 6, 0, 0, 6};
-        BodyDescription description =
-            BodyDescription::CreateDynamic(position, inertia, {simulation->Shapes.Add(shape), margin, {}}, {-1, 32});
+        BodyDescription description = BodyDescription::CreateDynamic(
+            position, inertia, {simulation->Shapes.Add(shape), margin, {}}, {sleepThreshold, 32});
         description.Velocity.Linear = velocity;
         return simulation->Bodies.Add(description);
     }
@@ -75,6 +83,7 @@ struct TestWorld {
     }
 
     static constexpr float margin = 0.04f;
+    float sleepThreshold = -1;
 };
 
 }  // namespace TorvekPhysics
