@@ -43,6 +43,7 @@ struct GolfBallStateHistory {
     void Clear() { golfBallCollisionStates.clear(); }
 
     std::string ToString() const;
+    bool operator==(const GolfBallStateHistory&) const = default;
 };
 
 }  // namespace Pendra::Physics

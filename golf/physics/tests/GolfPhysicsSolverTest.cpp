@@ -1,0 +1,113 @@
+#include "golf/physics/GolfPhysicsSolver.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "base/Json.h"
+#include "golf/physics/tests/TestCourse.h"
+
+namespace Pendra::Physics {
+namespace {
+
+using testing::HasSubstr;
+
+std::shared_ptr<const PhysicsLevel> Shared(const PhysicsLevel& level) {
+    return std::make_shared<PhysicsLevel>(level);
+}
+
+// Hills of sand beside a lake, a hole on level ground and a wall at the edge of the play area.
+PhysicsLevel HillyLevel() {
+    PhysicsLevel level = TestLevel({.squares = 80, .height = [](float x, float z) {
+                                        const float hill = std::sin(0.07f * x) * std::cos(0.05f * z);
+                                        return x < 0 ? 0 : 2 * hill;
+                                    }});
+    level.physicsMaterials.push_back({.name = "Water", .isWater = true});
+    level.boxShapes = {{{-60, 0, 60}, {}, {40, 1, 40}, 1}};
+    level.physicsHole = {.radius = 0.15f, .position = {-30, -0.1f, 0}, .entrancePosition = {-30, 0, 0}};
+    level.bounds.boundsGroups = {{{{-150, 0, -150}, {150, 0, -150}, {150, 0, 150}, {-150, 0, 150}}}};
+    return level;
+}
+
+TEST(GolfPhysicsSolver, TellsWhereShotsEnd) {
+    GolfPhysicsSolver solver(Shared(HillyLevel()));
+    const struct {
+        SolverShotInput shot;
+        SolverShotOutcomeType type;
+    } cases[]{
+        {{.shotPositionHash = "Tee0", .targetPosition = {-80, 0, 0}}, SolverShotOutcomeType::BALL_ON_TERRAIN},
+        {{.shotPositionHash = "Tee0", .targetPosition = {-149, 0, 0}}, SolverShotOutcomeType::BALL_OUT_OF_BOUNDS},
+        {{.shotPositionHash = "Tee0", .targetPosition = {-60, 0.5f, 60}}, SolverShotOutcomeType::BALL_IN_WATER},
+        {{.shotPositionHash = "Tee0", .targetPosition = {-80, 5, 0}}, SolverShotOutcomeType::INVALID_TARGET_POSITION},
+        {{.shotPositionHash = "Tee1", .targetPosition = {-80, 0, 0}},
+         SolverShotOutcomeType::INVALID_SHOT_POSITION_HASH},
+    };
+    for (const auto& [shot, type] : cases) {
+        const SolverShotOutcome outcome = solver.CalculateShotOutcome(shot);
+        EXPECT_EQ(outcome.shotOutcomeType, type) << outcome.ToString();
+        EXPECT_EQ(outcome.distanceToHole > 0, type == SolverShotOutcomeType::BALL_ON_TERRAIN);
+    }
+    GolfPhysicsSolver withoutSteps(Shared(HillyLevel()), 0);
+    EXPECT_EQ(withoutSteps.CalculateShotOutcome(cases[0].shot).shotOutcomeType,
+              SolverShotOutcomeType::EXCEEDED_MAX_SIMULATION_STEPS);
+}
+
+TEST(GolfPhysicsSolver, SolvesAShotAlikeInAnyOrder) {
+    std::vector<SolverShotInput> shots;
+    for (int i = 0; i < 60; ++i) {
+        const float angle = static_cast<float>(i);
+        const float3 target{60 * std::cos(angle), 0, 60 * std::sin(angle)};
+        shots.push_back({.shotPositionHash = "Tee0",
+                         .curl = 0.1f * std::sin(angle),
+                         .sideSpin = std::cos(angle),
+                         .topBackSpin = std::sin(3 * angle),
+                         .targetPosition = target});
+    }
+    const auto level = Shared(HillyLevel());
+    GolfPhysicsWorld ground({.physicsLevel = level});
+    for (SolverShotInput& shot : shots) {
+        shot.targetPosition.y =
+            ground.Raycast({shot.targetPosition + float3{0, 9, 0}, {0, -1, 0}, 20, true})->position.y;
+    }
+
+    GolfPhysicsSolver forwards(level), backwards(level);
+    std::vector<std::string> outcomes;
+    for (const SolverShotInput& shot : shots) {
+        outcomes.push_back(forwards.CalculateShotOutcome(shot).ToJson());
+    }
+    for (std::size_t i = shots.size(); i-- > 0;) {
+        EXPECT_EQ(backwards.CalculateShotOutcome(shots[i]).ToJson(), outcomes[i]) << "shot " << i;
+    }
+}
+
+TEST(GolfPhysicsSolver, KnowsTheClubForAPlace) {
+    PhysicsLevel level = TestLevel();
+    level.physicsMaterials[0].clubTypeByte = 3;
+    const GolfPhysicsSolver solver(Shared(level));
+    EXPECT_TRUE(solver.IsClubTypeCorrectForSpawnPoint("Tee0", 3));
+    EXPECT_FALSE(solver.IsClubTypeCorrectForSpawnPoint("Tee0", 4));
+    EXPECT_FALSE(solver.IsClubTypeCorrectForSpawnPoint("Tee1", 0));
+}
+
+TEST(SolverShot, OutcomesReadBackAsTheyWereWritten) {
+    GolfPhysicsSolver solver(Shared(TestLevel()));
+    const SolverShotOutcome outcome =
+        solver.CalculateShotOutcome({.shotPositionHash = "Tee0", .targetPosition = {70, 0, 7}});
+    const std::string json = outcome.ToJson();
+    EXPECT_TRUE(Same(SolverShotOutcome::FromJson(json), outcome));
+    EXPECT_THAT(json, HasSubstr(R"({"frame":0,"velocity":{"X":)"));
+    EXPECT_THAT(json, HasSubstr(R"("shotOutcomeType":1,"shotTimeInSeconds":)"));
+
+    EXPECT_EQ(SolverShotOutcome::FromJson(R"({"shotOutcomeType": 4})").shotOutcomeType,
+              SolverShotOutcomeType::BALL_IN_HOLE);
+}
+
+TEST(SolverShot, InputsAreCheckedOnReading) {
+    const SolverShotInput shot{.shotPositionHash = "Tee0", .curl = 0.25f, .targetPosition = {1, 2, 3}, .wind = {4, 5}};
+    EXPECT_TRUE(Same(SolverShotInput::FromJson(shot.ToJson()), shot));
+    EXPECT_THROW(SolverShotInput::FromJson(R"({"power": 1e9})"), JsonError);
+    EXPECT_THROW(SolverShotInput::FromJson(R"({"wind": 3})"), JsonError);
+    EXPECT_THROW(SolverShotInput::FromJson("Tee0"), JsonError);
+}
+
+}  // namespace
+}  // namespace Pendra::Physics
