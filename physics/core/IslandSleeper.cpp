@@ -166,7 +166,8 @@ void IslandSleeper::SleepConstraints(int setIndex) {
         solver.RemoveFromBatch(islandConstraints[i], location.BatchIndex, location.TypeId, location.IndexInTypeBatch);
     }
     for (int batch = 0; batch < sleeping.Batches.Count; ++batch) {
-        for (const TypeBatch& typeBatch : sleeping.Batches[batch].TypeBatches) {
+        for (TypeBatch& typeBatch : sleeping.Batches[batch].TypeBatches) {
+            pool.Return(typeBatch.Projection);  // nobody solves them here
             for (int i = 0; i < typeBatch.ConstraintCount; ++i) {
                 solver.HandleToConstraint[typeBatch.IndexToHandle[i].Value] = {setIndex, batch, typeBatch.TypeId, i};
             }

@@ -6,6 +6,8 @@
 #include <map>
 #include <random>
 
+#include "physics/collision/Capsule.h"
+#include "physics/collision/Mesh.h"
 #include "physics/core/SimulationRayBatcher.h"
 #include "physics/core/tests/TestWorld.h"
 
@@ -57,28 +59,49 @@ TEST(Simulation, FrictionHoldsABoxThatSlipsWithoutIt) {
     EXPECT_LT(distanceWith(2), 0.01f);
 }
 
-TEST(Simulation, ThreadsGiveTheSameBitsWhateverTheirNumber) {
-    const auto positionsWith = [](int threadCount) {
-        Pendra::Physics::GolfThreadDispatcher threads(threadCount);
-        TestWorld world;
-        world.simulation->Deterministic = true;
-        world.AddStatic(Box(20, 2, 20), {0, -1, 0});
-        std::vector<BodyHandle> boxes;
-        for (int i = 0; i < 150; ++i) {
-            boxes.push_back(world.AddBody(
-                Box(1, 1, 1), {1.1f * float(i % 5), 0.6f + 1.05f * float(i / 25), 1.1f * float(i / 5 % 5)}));
-        }
-        world.Step(200, &threads);
-        std::vector<float> positions;
-        for (const BodyHandle box : boxes) {
-            const float3 position = world.Pose(box).Position;
-            positions.insert(positions.end(), {position.x, position.y, position.z});
-        }
-        return positions;
+// Where balls, capsules and boxes are that fell on rolling ground, with the time they took to fall asleep.
+std::vector<float> PlayCrowd(int threadCount, int bodyCount, int steps) {
+    Pendra::Physics::GolfThreadDispatcher threads(threadCount);
+    TestWorld world;
+    world.simulation->Deterministic = true;
+    world.AllowSleep();
+    world.sleepThreshold = 0.1f;
+    constexpr int squares = 30;
+    Buffer<Triangle> triangles = world.pool.Take<Triangle>(squares * squares * 2);
+    const auto corner = [](int x, int z) {
+        return float3{1.5f * float(x - squares / 2), 0.3f * float((x * 7 + z * 5) % 4), 1.5f * float(z - squares / 2)};
     };
-    const std::vector<float> expected = positionsWith(2);
-    EXPECT_EQ(positionsWith(4), expected);
-    EXPECT_EQ(positionsWith(7), expected);
+    for (int i = 0; i < squares * squares; ++i) {
+        const int x = i % squares, z = i / squares;
+        triangles[2 * i] = {corner(x, z), corner(x + 1, z), corner(x, z + 1)};
+        triangles[2 * i + 1] = {corner(x + 1, z), corner(x + 1, z + 1), corner(x, z + 1)};
+    }
+    world.AddStatic(Mesh(triangles, {1, 1, 1}, world.pool), {});
+
+    std::vector<BodyHandle> bodies;
+    for (int i = 0; i < bodyCount; ++i) {
+        const float3 position{2 * float(i % 16) - 15, 2 + 1.2f * float(i / 256), 2 * float(i / 16 % 16) - 15};
+        bodies.push_back(i % 3 == 0   ? world.AddBody(Sphere(0.5f), position)
+                         : i % 3 == 1 ? world.AddBody(Capsule(0.3f, 0.5f), position)
+                                      : world.AddBody(Box(0.9f, 0.8f, 0.7f), position));
+    }
+    std::vector<float> result;
+    for (int i = 0; i < steps; ++i) {
+        world.Step(1, &threads);
+        if (i % 100 == 50) world.AddBody(Sphere(0.4f), {0, 5, 0}, {float(i % 7) - 3, 0, 10});
+        if (i % 25 == 0) result.push_back(float(world.simulation->Bodies.ActiveSet().Count));
+    }
+    for (const BodyHandle body : bodies) {
+        const float3 position = world.Pose(body).Position;
+        result.insert(result.end(), {position.x, position.y, position.z});
+    }
+    return result;
+}
+
+TEST(Simulation, ThreadsGiveTheSameBitsWhateverTheirNumber) {
+    const std::vector<float> expected = PlayCrowd(2, 500, 1000);
+    EXPECT_EQ(PlayCrowd(4, 500, 1000), expected);
+    EXPECT_EQ(PlayCrowd(8, 500, 1000), expected);
 }
 
 TEST(Simulation, SteadyStepTakesNoMemory) {
