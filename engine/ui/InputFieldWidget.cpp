@@ -152,6 +152,7 @@ void InputFieldWidget::Show() {
     textWidget->SetText(text);
     if (placeholder) placeholder->GameObject().SetActive(text.empty() && !isEdited);
     if (caret) caret->GameObject().SetActive(isEdited);
+    if (highlight) highlight->GameObject().SetActive(isEdited);
     PlaceCaret();
 }
 

@@ -10,8 +10,8 @@ namespace Pendra::Engine {
 
 enum class Key : std::uint16_t;
 
-// Its parts are widgets below it: the typed text inside a mask, what stands there while nothing is typed, and the mark
-// where the next letter goes.
+// Its parts are widgets below it: the typed text inside a mask, what stands there while nothing is typed, the mark
+// where the next letter goes, and what shows that the field is being edited.
 class InputFieldWidget final : public Component, public IPointerHandler {
 public:
     const std::string& Text() const { return text; }
@@ -38,6 +38,7 @@ public:
         return FieldsOf<Component>(
             Field{"text", &InputFieldWidget::text}, Field{"textWidget", &InputFieldWidget::textWidget}.Required(),
             Field{"placeholder", &InputFieldWidget::placeholder}, Field{"caret", &InputFieldWidget::caret},
+            Field{"highlight", &InputFieldWidget::highlight},
             Field{"characterLimit", &InputFieldWidget::characterLimit}.Between(0, 100000),
             Field{"interactable", &InputFieldWidget::interactable});
     }
@@ -59,6 +60,7 @@ private:
     Ref<TextWidget> textWidget;
     Ref<TextWidget> placeholder;
     Ref<ImageWidget> caret;
+    Ref<ImageWidget> highlight;
     int characterLimit = 0;  // 0 for none
     bool interactable = true;
 
