@@ -73,6 +73,21 @@ inline float3 ToEulerDegrees(quaternion rotation) {
     return {toDegrees(radians.x), toDegrees(radians.y), toDegrees(radians.z)};
 }
 
+// Turns from a to b the short way round, at an even pace.
+inline quaternion Slerp(quaternion a, quaternion b, float t) {
+    const float cosine = Dot(a, b);
+    const float side = cosine < 0 ? -1.0f : 1.0f;
+    float shareOfA = 1 - t, shareOfB = t;
+    if (cosine * side < 0.9995f) {  // nearer than that a straight line is as good
+        const float angle = std::acos(cosine * side);
+        shareOfA = std::sin(shareOfA * angle) / std::sin(angle);
+        shareOfB = std::sin(shareOfB * angle) / std::sin(angle);
+    }
+    shareOfB *= side;
+    return Normalize(quaternion{a.x * shareOfA + b.x * shareOfB, a.y * shareOfA + b.y * shareOfB,
+                                a.z * shareOfA + b.z * shareOfB, a.w * shareOfA + b.w * shareOfB});
+}
+
 // Turns Z to the direction and keeps Y as near to up as it can. The direction needs no unit length, but some length.
 inline quaternion LookRotation(float3 forward, float3 up = {0, 1, 0}) {
     const float3 z = Normalize(forward);
