@@ -61,6 +61,7 @@ public:
 
     // For skinned meshes: from the mesh's space into each bone's, in the pose that the mesh was made in.
     std::vector<Matrix> BindPoses;
+    std::vector<std::string> BoneNames;  // in the same order; may be left out
     std::vector<BlendShape> BlendShapes;
 
     // Makes the mesh the one that is drawn, sending what has changed.

@@ -31,54 +31,97 @@ Size SizeOf(std::span<const float3> corners) {
 
 }  // namespace
 
-MeshBuilder& MeshBuilder::AddFaces(std::span<const float3> given, std::span<const std::uint32_t> faces,
+MeshBuilder& MeshBuilder::AddFaces(std::span<const float3> places, std::span<const std::uint32_t> faces,
                                    std::span<const float2> coordinates) {
-    std::vector<float3> corners(given.begin(), given.end());
-    const Size size = SizeOf(corners);
-    if (roughness > 0) {
-        for (float3& corner : corners) {
-            const float3 shift{Noise(corner, 1), Noise(corner, 2), Noise(corner, 3)};
-            corner += shift * (roughness * size.reach);
-        }
+    const Size size = SizeOf(places);
+    std::vector<Corner> corners;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        const float3 place = places[i];
+        const float3 shift{Noise(place, 1), Noise(place, 2), Noise(place, 3)};
+        const float height = size.height > 0 ? (place.y - size.low) / size.height : 0;
+        corners.push_back({place + shift * (roughness * size.reach), coordinates.empty() ? float2{} : coordinates[i],
+                           Lerp(bottomColor, topColor, height), weights});
     }
+    Append(corners, faces);
+    return *this;
+}
 
+void MeshBuilder::Append(std::span<const Corner> corners, std::span<const std::uint32_t> faces) {
     std::vector<float3> heldNormals(corners.size());
     std::vector<float3> faceNormals;
     for (std::size_t i = 0; i < faces.size(); i += 3) {
-        const float3 a = corners[faces[i]];
-        const float3 areaNormal = Cross(corners[faces[i + 1]] - a, corners[faces[i + 2]] - a);
+        const float3 a = corners[faces[i]].position;
+        const float3 areaNormal = Cross(corners[faces[i + 1]].position - a, corners[faces[i + 2]].position - a);
         faceNormals.push_back(areaNormal);
         for (int corner = 0; corner < 3; ++corner) heldNormals[faces[i + corner]] += areaNormal;
     }
 
-    const auto append = [&](std::uint32_t corner, float3 normal) {
-        const float height = size.height > 0 ? (corners[corner].y - size.low) / size.height : 0;
-        AppendCorner(corners[corner], normal, coordinates.empty() ? float2{} : coordinates[corner], height);
-    };
     const std::uint32_t first = static_cast<std::uint32_t>(positions.size());
     if (isSmooth) {
-        for (std::uint32_t corner = 0; corner < corners.size(); ++corner) append(corner, heldNormals[corner]);
+        for (std::size_t i = 0; i < corners.size(); ++i) AppendCorner(corners[i], heldNormals[i]);
         for (const std::uint32_t corner : faces) triangles.push_back(first + corner);
     } else {
         for (std::size_t i = 0; i < faces.size(); ++i) {
-            append(faces[i], faceNormals[i / 3]);
+            AppendCorner(corners[faces[i]], faceNormals[i / 3]);
             triangles.push_back(first + static_cast<std::uint32_t>(i));
         }
     }
-    return *this;
 }
 
-void MeshBuilder::AppendCorner(float3 position, float3 normal, float2 coordinate, float height) {
+void MeshBuilder::AppendCorner(const Corner& corner, float3 normal) {
     // Normals turn with the cofactors of the placement, which also serve where it squeezes one axis.
     const auto column = [this](int i) {
         return float3{placement.columns[i][0], placement.columns[i][1], placement.columns[i][2]};
     };
     const float3 x = column(0), y = column(1), z = column(2);
     const float3 turned = Cross(y, z) * normal.x + Cross(z, x) * normal.y + Cross(x, y) * normal.z;
-    positions.push_back(TransformPoint(placement, position));
+    positions.push_back(TransformPoint(placement, corner.position));
     normals.push_back(NormalizeOr(turned, {0, 1, 0}));
-    textureCoordinates.push_back(coordinate);
-    colors.push_back(Lerp(bottomColor, topColor, height));
+    textureCoordinates.push_back(corner.coordinate);
+    colors.push_back(corner.color);
+    boneWeights.push_back(corner.weights);
+}
+
+MeshBuilder& MeshBuilder::AddTube(std::span<const Ring> rings, int sides) {
+    const float3 whole = rings.back().center - rings.front().center;
+    // A ring's second radius points forward, or up where the tube itself leads forward.
+    const float3 reference = std::abs(whole.z) > 0.7f * Length(whole) ? float3{0, 1, 0} : float3{0, 0, 1};
+    std::vector<Corner> corners;
+    std::vector<std::uint32_t> faces;
+    const auto count = static_cast<std::uint32_t>(sides);
+    for (std::size_t i = 0; i < rings.size(); ++i) {
+        const Ring& ring = rings[i];
+        const float3 before = rings[i > 0 ? i - 1 : 0].center;
+        const float3 along = NormalizeOr(rings[std::min(i + 1, rings.size() - 1)].center - before, whole);
+        const float3 across = NormalizeOr(Cross(along, reference), {1, 0, 0}), deep = Cross(across, along);
+        for (std::uint32_t side = 0; side < count; ++side) {
+            const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(side) / static_cast<float>(sides);
+            corners.push_back(
+                {ring.center + across * (ring.radius.x * std::sin(angle)) + deep * (ring.radius.y * std::cos(angle)),
+                 {},
+                 ring.color,
+                 ring.weights});
+        }
+        if (i == 0) continue;
+        const auto upper = static_cast<std::uint32_t>(i) * count, lower = upper - count;
+        for (std::uint32_t side = 0; side < count; ++side) {
+            const std::uint32_t next = (side + 1) % count;
+            faces.insert(faces.end(), {lower + side, lower + next, upper + side});
+            faces.insert(faces.end(), {lower + next, upper + next, upper + side});
+        }
+    }
+    for (const bool isEnd : {false, true}) {
+        const Ring& ring = isEnd ? rings.back() : rings.front();
+        const auto middle = static_cast<std::uint32_t>(corners.size());
+        const auto start = isEnd ? static_cast<std::uint32_t>(rings.size() - 1) * count : 0;
+        corners.push_back({ring.center, {}, ring.color, ring.weights});
+        for (std::uint32_t side = 0; side < count; ++side) {
+            const std::uint32_t next = (side + 1) % count;
+            faces.insert(faces.end(), {middle, start + (isEnd ? side : next), start + (isEnd ? next : side)});
+        }
+    }
+    Append(corners, faces);
+    return *this;
 }
 
 MeshBuilder& MeshBuilder::AddBox(float3 size) {
@@ -187,6 +230,7 @@ void MeshBuilder::BuildInto(Mesh& mesh) const {
     mesh.SetNormals(normals);
     mesh.SetTextureCoordinates(textureCoordinates);
     mesh.SetColors(colors);
+    mesh.SetWeights(isSkinned ? std::span<const BoneWeights>(boneWeights) : std::span<const BoneWeights>());
     mesh.SetTriangles(triangles);
     mesh.RecalculateBounds();
 }

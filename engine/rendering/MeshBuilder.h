@@ -22,6 +22,8 @@ public:
     MeshBuilder& Smooth(bool value = true) { return isSmooth = value, *this; }
     // Shifts every corner by up to this share of the shape's size, always alike: rocks, leaves.
     MeshBuilder& Rough(float value) { return roughness = value, *this; }
+    // What moves the shape in a skinned mesh.
+    MeshBuilder& MovedBy(const BoneWeights& value) { return isSkinned = true, weights = value, *this; }
 
     MeshBuilder& AddBox(float3 size);
     MeshBuilder& AddCylinder(float radius, float height, int sides) { return AddCone(radius, radius, height, sides); }
@@ -33,6 +35,15 @@ public:
     MeshBuilder& AddPlane(float2 size, int squaresAlongX = 1, int squaresAlongZ = 1);
     // Turns an outline of (radius, height) about the vertical axis, from its lowest point up.
     MeshBuilder& AddLathe(std::span<const float2> outline, int sides);
+    // Winds a skin around a line, such as an arm or a body; the ends are closed. Each ring brings its own colour and
+    // bones.
+    struct Ring {
+        float3 center{};
+        float2 radius{1, 1};  // sideways, and forward or up
+        Color32 color;
+        BoneWeights weights;
+    };
+    MeshBuilder& AddTube(std::span<const Ring> rings, int sides);
     // Corners of its own; three places in `corners` for each triangle, clockwise as seen.
     MeshBuilder& AddFaces(std::span<const float3> corners, std::span<const std::uint32_t> triangles,
                           std::span<const float2> textureCoordinates = {});
@@ -41,16 +52,25 @@ public:
     void BuildInto(Mesh& mesh) const;
 
 private:
-    void AppendCorner(float3 position, float3 normal, float2 coordinate, float height);
+    struct Corner {
+        float3 position{};
+        float2 coordinate{};
+        Color32 color;
+        BoneWeights weights;
+    };
+    void Append(std::span<const Corner> corners, std::span<const std::uint32_t> faces);
+    void AppendCorner(const Corner& corner, float3 normal);
 
     Matrix placement;
     Color32 bottomColor, topColor;
-    bool isSmooth = false;
+    bool isSmooth = false, isSkinned = false;
     float roughness = 0;
+    BoneWeights weights;
 
     std::vector<float3> positions, normals;
     std::vector<float2> textureCoordinates;
     std::vector<Color32> colors;
+    std::vector<BoneWeights> boneWeights;
     std::vector<std::uint32_t> triangles;
 };
 

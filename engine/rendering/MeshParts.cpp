@@ -1,8 +1,54 @@
 #include "engine/rendering/MeshParts.h"
 
+#include <algorithm>
+#include <stdexcept>
+
 namespace Pendra::Engine {
 
-void MeshPart::AddTo(MeshBuilder& builder) const {
+namespace {
+
+// The four greatest shares, made to add up to 1.
+BoneWeights WeightsOf(const std::map<std::string, float>& shares, const std::vector<std::string>& boneNames) {
+    std::vector<std::pair<float, std::uint8_t>> bones;
+    for (const auto& [name, share] : shares) {
+        const auto found = std::ranges::find(boneNames, name);
+        if (found == boneNames.end()) throw std::runtime_error("The mesh has no bone \"" + name + "\"");
+        bones.emplace_back(share, static_cast<std::uint8_t>(found - boneNames.begin()));
+    }
+    std::ranges::stable_sort(bones, std::greater(), &std::pair<float, std::uint8_t>::first);
+    bones.resize(std::min<std::size_t>(bones.size(), 4));
+    float sum = 0;
+    for (const auto& [share, bone] : bones) sum += share;
+    BoneWeights weights;
+    for (std::size_t i = 0; i < bones.size() && sum > 0; ++i) {
+        weights.bones[i] = bones[i].second;
+        weights.weights[i] = bones[i].first / sum;
+    }
+    return weights;
+}
+
+}  // namespace
+
+void MeshPart::AddTube(MeshBuilder& builder, const std::vector<std::string>& boneNames) const {
+    if (rings.size() < 2) throw std::runtime_error("A tube needs at least two rings");
+    std::vector<MeshBuilder::Ring> built;
+    Color ringColor = color;
+    std::map<std::string, float> bones;
+    if (!bone.empty()) bones = {{bone, 1.0f}};
+    for (const PartRing& ring : rings) {
+        ringColor = ring.color.value_or(ringColor);
+        if (!ring.bones.empty()) bones = ring.bones;
+        built.push_back({ring.position, ring.radius, ringColor, WeightsOf(bones, boneNames)});
+    }
+    builder.AddTube(built, sides);
+}
+
+void MeshPart::AddTo(MeshBuilder& builder, const std::vector<std::string>& boneNames) const {
+    if (!boneNames.empty()) {
+        std::map<std::string, float> bones;
+        if (!bone.empty()) bones = {{bone, 1.0f}};
+        builder.MovedBy(WeightsOf(bones, boneNames));
+    }
     builder.At(position, EulerDegrees(rotation), scale)
         .Colored(color, topColor.value_or(color))
         .Smooth(smooth)
@@ -29,7 +75,18 @@ void MeshPart::AddTo(MeshBuilder& builder) const {
         case PartShape::Lathe:
             builder.AddLathe(outline, sides);
             break;
+        case PartShape::Tube:
+            AddTube(builder, boneNames);
+            break;
     }
+}
+
+BlendShape MeshStretch::ShapeOf(const Mesh& mesh) const {
+    BlendShape shape{name, {}, {}};
+    for (const float3 position : mesh.Positions()) {
+        shape.positions.push_back(move * std::clamp((position.y - from) / (to - from), 0.0f, 1.0f));
+    }
+    return shape;
 }
 
 }  // namespace Pendra::Engine

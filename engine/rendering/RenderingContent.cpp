@@ -24,9 +24,22 @@ namespace {
 
 struct MeshDescription {
     std::vector<MeshPart> parts;
+    std::string bones;  // the template whose objects move the mesh, standing as the mesh was made for them
+    std::vector<MeshStretch> blendShapes;
 
-    static constexpr auto Fields() { return FieldsOf(Field{"parts", &MeshDescription::parts}); }
+    static constexpr auto Fields() {
+        return FieldsOf(Field{"parts", &MeshDescription::parts}, Field{"bones", &MeshDescription::bones},
+                        Field{"blendShapes", &MeshDescription::blendShapes});
+    }
 };
+
+void BindTo(const GameObject& bones, Mesh& mesh) {
+    for (const Transform* bone : bones.GetComponentsInChildren<Transform>(Inactive::Include)) {
+        if (bone == &bones.Transform()) continue;  // stands for the whole model, under any name
+        mesh.BoneNames.push_back(bone->Name());
+        mesh.BindPoses.push_back(InverseOfPlacement(bone->LocalToWorld()));
+    }
+}
 
 template <class T>
 T Read(const JsonValue& json) {
@@ -54,9 +67,18 @@ void ReadParameter(const JsonValue& json, const std::string& name, Material& mat
 template <>
 struct JsonForm<Engine::Mesh> {
     static void Read(const JsonValue& json, Engine::Mesh& mesh) {
+        const auto description = Engine::Read<Engine::MeshDescription>(json);
         Engine::MeshBuilder builder;
-        for (const Engine::MeshPart& part : Engine::Read<Engine::MeshDescription>(json).parts) part.AddTo(builder);
+        try {
+            if (!description.bones.empty()) Engine::BindTo(Engine::FindTemplate(description.bones), mesh);
+            for (const Engine::MeshPart& part : description.parts) part.AddTo(builder, mesh.BoneNames);
+        } catch (const std::runtime_error& error) {
+            json.Fail(error.what());
+        }
         builder.BuildInto(mesh);
+        for (const Engine::MeshStretch& stretch : description.blendShapes) {
+            mesh.BlendShapes.push_back(stretch.ShapeOf(mesh));
+        }
     }
 };
 
@@ -79,7 +101,9 @@ struct JsonForm<Engine::Material> {
     static void Read(const JsonValue& json, Engine::Material& material) {
         if (const auto shader = json.Member("shader")) {
             try {
+                const std::string name = material.Name();
                 material = Engine::Material(Engine::Shader::Named(shader->Text()));
+                material.SetName(name);
             } catch (const std::runtime_error& error) {
                 shader->Fail(error.what());
             }

@@ -31,6 +31,20 @@ void SkinnedMeshRenderer::SetMesh(Ref<Engine::Mesh> value) {
     shapeChanged = true;
 }
 
+void SkinnedMeshRenderer::Awake() {
+    if (bones.empty() && skeleton && mesh) FindBones(*skeleton);
+}
+
+void SkinnedMeshRenderer::FindBones(const Engine::Transform& root) {
+    const std::vector<Engine::Transform*> all = root.GetComponentsInChildren<Engine::Transform>(Inactive::Include);
+    bones.clear();
+    for (const std::string& name : mesh->BoneNames) {
+        const auto found = std::ranges::find(all, name, [](const Engine::Transform* each) { return each->Name(); });
+        if (found == all.end()) throw std::runtime_error("The model has no bone \"" + name + "\"");
+        bones.push_back(*found);
+    }
+}
+
 float SkinnedMeshRenderer::BlendShapeWeight(int index) const {
     const auto place = static_cast<std::size_t>(index);
     return place < weights.size() ? weights[place] : 0;

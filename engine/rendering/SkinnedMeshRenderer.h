@@ -16,6 +16,8 @@ public:
     // In the order of the mesh's bind poses.
     const std::vector<Ref<Engine::Transform>>& Bones() const { return bones; }
     void SetBones(std::vector<Ref<Engine::Transform>> value) { bones = std::move(value); }
+    // Takes the objects at and below this one that have the names of the mesh's bones.
+    void FindBones(const Engine::Transform& skeleton);
 
     // In percent; values outside 0 to 100 carry the shape further.
     float BlendShapeWeight(int index) const;
@@ -26,17 +28,20 @@ public:
     static constexpr auto Fields() {
         return FieldsOf<Renderer>(Field{"mesh", &SkinnedMeshRenderer::mesh},
                                   Field{"bones", &SkinnedMeshRenderer::bones},
+                                  Field{"skeleton", &SkinnedMeshRenderer::skeleton},
                                   Field{"blendShapeWeights", &SkinnedMeshRenderer::weights});
     }
 
 private:
+    void Awake() override;
     Engine::Mesh& ShapedMesh();
     void Shape();
     void PlaceBones();
 
     Ref<Engine::Mesh> mesh;
     std::vector<Ref<Engine::Transform>> bones;
-    std::vector<float> weights;  // of the blend shapes; those left out are 0
+    Ref<Engine::Transform> skeleton;  // where to find the bones by name, when none are set
+    std::vector<float> weights;       // of the blend shapes; those left out are 0
 
     std::unique_ptr<Engine::Mesh> shaped;  // the mesh with its blend shapes added, once one has weight
     bool shapeChanged = true;
