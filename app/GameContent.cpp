@@ -1,6 +1,8 @@
 #include "app/GameContent.h"
 
 #include "core/CoreContent.h"
+#include "engine/animation/AnimationContent.h"
+#include "engine/cameras/CameraContent.h"
 #include "engine/rendering/RenderingContent.h"
 #include "engine/ui/InterfaceContent.h"
 #include "golf/data/GolfDataContent.h"
@@ -9,6 +11,8 @@
 namespace Pendra::Puttwave {
 
 void RegisterGameContent() {
+    Engine::RegisterAnimationContent();
+    Engine::RegisterCameraContent();
     Engine::RegisterRenderingContent();
     Engine::RegisterInterfaceContent();
     RegisterCoreContent();
