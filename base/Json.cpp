@@ -298,6 +298,14 @@ void JsonWriter::Text(std::string_view value) {
 }
 
 void JsonWriter::Components(std::string_view names, std::initializer_list<float> components) {
+    if (layout.listedComponents) {
+        BeginArray();
+        for (const float component : components) {
+            Number(component);
+        }
+        EndArray();
+        return;
+    }
     BeginObject();
     for (std::size_t i = 0; i < components.size(); ++i) {
         const char name = layout.capitalComponents ? static_cast<char>(names[i] - ('a' - 'A')) : names[i];

@@ -113,6 +113,7 @@ private:
 struct JsonLayout {
     bool indented = false;
     bool capitalComponents = false;  // vectors as {"X":1.0,"Y":2.0}
+    bool listedComponents = false;   // vectors as [1.0,2.0]
 };
 
 // Writes JSON from the first token to the last. Floats take the shortest form that reads back to the same value.

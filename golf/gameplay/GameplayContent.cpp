@@ -8,7 +8,9 @@
 #include "golf/gameplay/GolfBall.h"
 #include "golf/gameplay/GolfHole.h"
 #include "golf/gameplay/HolePlanting.h"
+#include "golf/gameplay/PhysicsGridDebugRaycaster.h"
 #include "golf/gameplay/PhysicsLevelExporter.h"
+#include "golf/gameplay/PhysicsSystem.h"
 #include "golf/gameplay/SpawnPointManager.h"
 
 namespace Pendra::Puttwave {
@@ -17,7 +19,8 @@ void RegisterGameplayContent() {
     using namespace Physics;
     Engine::ComponentRegistry::Register<GolfBall, GolfHole, HolePlanting, HoleTerrain, SpawnPointManager>();
     Engine::ComponentRegistry::Register<BoxShapeExporter, CapsuleShapeExporter, FoliageExporter, PhysicsLevelExporter,
-                                        PhysicsLevelSurfaceExporter, SphereShapeExporter, XZExporterObjectFilter>();
+                                        PhysicsLevelSurfaceExporter, PhysicsSystem, SphereShapeExporter,
+                                        XZExporterObjectFilter, Debug::PhysicsGridDebugRaycaster>();
 }
 
 }  // namespace Pendra::Puttwave

@@ -44,7 +44,10 @@ PhysicsLevelExporter::Filters PhysicsLevelExporter::GetFilters(const Parents& pa
     return filters;
 }
 
-void PhysicsLevelExporter::ExportTo(PhysicsLevelData& level) const {
+PhysicsLevelData PhysicsLevelExporter::Export() const {
+    PhysicsLevelData level;
+    level.SetName(levelData);
+    level.levelName = levelData;
     const auto find = [&]<class Exporter>(std::type_identity<Exporter>, const Parents& parents) {
         return GetExporters<Exporter>(GetFilters(parents), parents);
     };
@@ -54,14 +57,12 @@ void PhysicsLevelExporter::ExportTo(PhysicsLevelData& level) const {
     const auto capsules = find(std::type_identity<CapsuleShapeExporter>(), capsuleShapeParents);
 
     std::vector<Ref<PhysicsMaterialData>>& materials = level.materialDatas;
-    materials.clear();
     AddMaterials(materials, surfaces);
     AddMaterials(materials, spheres);
     AddMaterials(materials, boxes);
     AddMaterials(materials, capsules);
     AddMaterials(materials, spawnPointManager->SpawnPoints());
 
-    level.physicsLevelSurfaceDatas.clear();
     for (const PhysicsLevelSurfaceExporter* surface : surfaces) {
         if (auto data = surface->Export(materials)) {
             level.physicsLevelSurfaceDatas.push_back(std::move(*data));
@@ -71,7 +72,6 @@ void PhysicsLevelExporter::ExportTo(PhysicsLevelData& level) const {
     level.boxShapeDatas = ExportAll<BoxShapeData>(boxes, materials);
     level.capsuleShapeDatas = ExportAll<CapsuleShapeData>(capsules, materials);
 
-    level.foliageDatas.clear();
     for (const FoliageExporter* foliage : find(std::type_identity<FoliageExporter>(), {treeObjectsParent})) {
         level.foliageDatas.push_back(
             foliage->Export(foliageAccelerationSource, foliageAcceleration, foliageSpeedMultipler));
@@ -81,6 +81,7 @@ void PhysicsLevelExporter::ExportTo(PhysicsLevelData& level) const {
     level.spawnPointsData = spawnPointManager->Export(materials);
     level.physicsHoleData = golfHole->Export();
     level.killZoneYPosition = killZoneYPosition;
+    return level;
 }
 
 std::vector<BoundsData> PhysicsLevelExporter::ExportBounds() const {

@@ -39,8 +39,8 @@ public:
     using Parents = std::vector<Ref<Engine::Transform>>;
     using Filters = std::vector<ExporterObjectFilter*>;
 
-    // Replaces everything but the level's name and version. Materials are listed as they are met, the ground's first.
-    void ExportTo(PhysicsLevelData& level) const;
+    // Materials are listed as they are met, the ground's first.
+    PhysicsLevelData Export() const;
 
     // Those on the parents themselves.
     static Filters GetFilters(const Parents& parents);
@@ -50,7 +50,8 @@ public:
 
     static constexpr auto Fields() {
         using This = PhysicsLevelExporter;
-        return FieldsOf<Component>(Field{"physicsObjectsParent", &This::physicsObjectsParent}.Required(),
+        return FieldsOf<Component>(Field{"levelData", &This::levelData}.Required(),
+                                   Field{"physicsObjectsParent", &This::physicsObjectsParent}.Required(),
                                    Field{"treeObjectsParent", &This::treeObjectsParent},
                                    Field{"sphereShapeParents", &This::sphereShapeParents},
                                    Field{"boxShapeParents", &This::boxShapeParents},
@@ -68,6 +69,7 @@ public:
 private:
     std::vector<BoundsData> ExportBounds() const;
 
+    std::string levelData;  // name of the data asset that the level becomes
     Ref<Engine::Transform> physicsObjectsParent;
     Ref<Engine::Transform> treeObjectsParent;
     Parents sphereShapeParents, boxShapeParents, capsuleShapeParents;
