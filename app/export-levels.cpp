@@ -1,6 +1,7 @@
-// Writes the physics of holes from their scenes: what the phones and the server of a duel share.
+// Writes the physics of holes from their scenes, for the game and for the servers that solve its shots.
 #include <cstdio>
 #include <exception>
+#include <string_view>
 
 #include "app/GameContent.h"
 #include "base/Files.h"
@@ -14,7 +15,11 @@
 namespace Pendra::Puttwave {
 namespace {
 
-using Physics::PhysicsLevelData, Physics::PhysicsLevelExporter;
+using Physics::PhysicsLevel, Physics::PhysicsLevelData, Physics::PhysicsLevelExporter;
+
+constexpr const char* usage =
+    "export-levels [--documents FOLDER] SCENE...\n"
+    "Writes content/data/levels/NAME.json for each scene, and FOLDER/NAME.json as solve-shot reads it.";
 
 void Write(const std::string& path, const std::string& text) {
     if (!ReplaceFile(path, text)) {
@@ -23,15 +28,19 @@ void Write(const std::string& path, const std::string& text) {
     std::printf("%s\n", path.c_str());
 }
 
-void ExportLevel(const std::string& scene) {
+// No folder means no document.
+void ExportLevel(const char* scene, const std::string& documentFolder) {
     Engine::SceneManager::Load(scene);
     const PhysicsLevelExporter* exporter = Engine::FindObjectOfType<PhysicsLevelExporter>();
     if (!exporter) {
-        throw std::runtime_error("The scene " + scene + " has no PhysicsLevelExporter");
+        throw std::runtime_error(std::string("There is no PhysicsLevelExporter in ") + scene);
     }
     const PhysicsLevelData level = exporter->Export();
     Write(Engine::Content::Folder() + "/data/levels/" + level.Name() + ".json",
           "{\"PhysicsLevelData\":" + ToJson(level, {.listedComponents = true}) + "}\n");
+    if (!documentFolder.empty()) {
+        Write(documentFolder + "/" + level.Name() + ".json", PhysicsLevel::Export(level.CreatePhysicsLevel()));
+    }
 }
 
 }  // namespace
@@ -39,14 +48,16 @@ void ExportLevel(const std::string& scene) {
 
 int main(int count, char** arguments) {
     using namespace Pendra;
-    if (count < 2) {
-        std::fprintf(stderr, "export-levels SCENE...\n");
+    const bool hasDocuments = count > 2 && std::string_view(arguments[1]) == "--documents";
+    const int firstScene = hasDocuments ? 3 : 1;
+    if (firstScene >= count || (!hasDocuments && arguments[1][0] == '-')) {
+        std::fprintf(stderr, "%s\n", Puttwave::usage);
         return 2;
     }
     try {
         Puttwave::RegisterGameContent();
-        for (int i = 1; i < count; ++i) {
-            Puttwave::ExportLevel(arguments[i]);
+        for (int i = firstScene; i < count; ++i) {
+            Puttwave::ExportLevel(arguments[i], hasDocuments ? arguments[2] : "");
         }
         Engine::Application::Reset();
         return 0;
