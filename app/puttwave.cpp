@@ -2,6 +2,7 @@
 #include <chrono>
 #include <cstdio>
 #include <exception>
+#include <random>
 #include <stdexcept>
 #include <thread>
 
@@ -9,6 +10,7 @@
 #include "app/Options.h"
 #include "engine/Application.h"
 #include "engine/Clock.h"
+#include "engine/Random.h"
 #include "engine/SceneManager.h"
 #include "engine/rendering/Image.h"
 #include "engine/rendering/Quality.h"
@@ -36,6 +38,7 @@ void Play(Engine::Window& window) {
     using Seconds = std::chrono::duration<float>;
     using Time = std::chrono::steady_clock;
     Application::UseDeviceTime();
+    Engine::Random::SetSeed(std::random_device()());
     Time::time_point last = Time::now();
     while (!Application::IsQuitting()) {
         if (const int rate = Engine::Quality::TargetFrameRate(); rate > 0) {
