@@ -1,5 +1,6 @@
 #include "core/CoreContent.h"
 
+#include "core/UISimpleAnimator.h"
 #include "core/bounds/BoundsSystem.h"
 #include "core/bounds/PolygonCollider.h"
 #include "engine/ComponentRegistry.h"
@@ -9,7 +10,7 @@ namespace Pendra {
 
 void RegisterCoreContent() {
     Engine::ComponentRegistry::Register<Bounds::BoundsContext, Bounds::BoundsGroup, Bounds::BoundsSystem,
-                                        Bounds::PolygonCollider>();
+                                        Bounds::PolygonCollider, Utilities::UISimpleAnimator>();
 }
 
 }  // namespace Pendra
