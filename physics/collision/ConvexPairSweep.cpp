@@ -101,7 +101,7 @@ public:
             window = NextWindow(previous);
         }
         if (!hit) return std::nullopt;
-        return SweepHit{interval.T0, std::max(interval.T0, interval.T1), location, normal};
+        return SweepHit{std::min(interval.T0, interval.T1), interval.T1, location, normal};
     }
 
 private:

@@ -31,7 +31,7 @@ private:
 // touching from the containment epsilon on, and their distance is less by as much.
 template <ISupportFinder SupportFinderA, ISupportFinder SupportFinderB>
 struct GJKDistanceTester {
-    static constexpr float TerminationEpsilon = 1e-7f;           // relative to the size of the simplex
+    static constexpr float TerminationEpsilon = 1e-7f;           // relative to the size of the simplex and its distance
     static constexpr float ContainmentEpsilon = 0.00031622776f;  // a length
     static constexpr int MaximumIterationCount = 64;
 
@@ -72,7 +72,7 @@ struct GJKDistanceTester {
             const Vector3Wide direction = -nearest.Point;
             const Vector3Wide vertex = sampleMinkowskiDifference(direction);
             const float4 gain = Dot(vertex - nearest.Point, direction);
-            terminated |= gain <= TerminationEpsilon * simplex.LargestLengthSquared();
+            terminated |= gain <= TerminationEpsilon * Sqrt(simplex.LargestLengthSquared() * nearest.DistanceSquared);
             if (All(terminated)) break;
             simplex.Append(~terminated, vertex, onA);
         }
