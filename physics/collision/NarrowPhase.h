@@ -38,6 +38,9 @@ class INarrowPhase {
 public:
     virtual ~INarrowPhase() = default;
 
+    // Bodies are about to move. Contacts keep a fast ball out of what lay on its way; this does so for what lies on the
+    // way on which they sent it.
+    virtual void HoldBalls(float dt) = 0;
     // Finds the pairs whose boxes overlap and tests them.
     virtual void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) = 0;
     // Gives the solver what the tests found.
@@ -75,9 +78,11 @@ public:
         Callbacks.Initialize(simulation);
     }
 
+    void HoldBalls(float dt) override;
     void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) override;
     void Flush(bool deterministic) override { PairConstraints.Flush(deterministic); }
     void ForgetContacts() override {
+        ForgetBallPaths();
         PairConstraints.Prepare();
         PairConstraints.Flush(false);
     }
@@ -94,7 +99,17 @@ private:
         void Handle(int leafA, int leafB) { Worker->HandleOverlap(LeavesA.Memory[leafA], LeavesB.Memory[leafB]); }
     };
 
+    void ForgetBallPaths() {
+        for (const auto& worker : overlapWorkers) worker->BallPaths.Count = 0;
+    }
+
+    struct HeldBall {
+        int BodyIndex;
+        float FreeTime;
+    };
+
     const NarrowPhaseParts parts;
+    std::vector<HeldBall> heldBalls;
     std::vector<std::unique_ptr<OverlapWorker>> overlapWorkers;   // kept from step to step
     std::vector<OverlapHandler> betweenActive, activeWithStatic;  // by worker
     Trees::MultithreadedSelfTest<OverlapHandler> selfTest;
@@ -111,9 +126,12 @@ public:
           batcher(Pool, narrowPhase.parts.Shapes, narrowPhase.parts.CollisionTaskRegistry, *this) {}
 
     BufferPool Pool;
+    QuickList<CollisionDetection::BallPath> BallPaths{4, Pool};
 
     void Prepare(float dt) { batcher.Dt = dt; }
     void HandleOverlap(CollidableReference a, CollidableReference b);
+    // How long a ball may move on before it gets through what it was tested with.
+    float FindFreeTime(const CollisionDetection::BallPath& path, int ball, float dt);
     void Flush() {
         batcher.Flush();
         pairIds.Clear();  // compounds whose children were nowhere near never came back
@@ -123,6 +141,7 @@ public:
         pairIds.Dispose(Pool);
         Pool.Return(pairsInFlight);
         Pool.Return(impacts);
+        BallPaths.Dispose(Pool);
     }
 
 private:
@@ -134,6 +153,23 @@ private:
     };
     Participant Find(CollidableReference reference) const;
     CollidablePair GetCollidablePair(int pairId) const { return pairsInFlight[pairId & ~sweptPairFlag]; }
+
+    // Which children of a pair may be swept.
+    class SweepFilter final : public CollisionDetection::ISweepFilter {
+    public:
+        SweepFilter(OverlapWorker& worker, const CollidablePair& pair) : worker(worker), pair(pair) {}
+
+        bool AllowTest(int childA, int childB) override {
+            return worker.narrowPhase.Callbacks.AllowContactGeneration(worker.index, pair, childA, childB);
+        }
+
+    private:
+        OverlapWorker& worker;
+        const CollidablePair& pair;
+    };
+    CollisionDetection::SweepContext SweepContext() {
+        return {narrowPhase.parts.Shapes, narrowPhase.parts.SweepTaskRegistry, Pool};
+    }
 
     // Where two collidables first meet within the step, if either wants to know and they can get further than the
     // margin.
@@ -168,8 +204,16 @@ private:
         if (pairId & sweptPairFlag) [[unlikely]]
             impacts[pairId & ~sweptPairFlag].ReturnToStart(manifold);
         pairIds.Return(pairId & ~sweptPairFlag, Pool);
-        return narrowPhase.Callbacks.ConfigureContactManifold(index, contacts.Pair, manifold, contacts.Material) &&
-               manifold.Count > 0;
+        if (!narrowPhase.Callbacks.ConfigureContactManifold(index, contacts.Pair, manifold, contacts.Material)) {
+            ForgetBallPath(contacts.Pair);
+            return false;
+        }
+        return manifold.Count > 0;
+    }
+    void ForgetBallPath(const CollidablePair& pair) {
+        for (int i = BallPaths.Count - 1; i >= 0; --i) {
+            if (BallPaths[i].Pair == pair) BallPaths.FastRemoveAt(i);
+        }
     }
     template <class Manifold>
     void Update(const PairContacts<Manifold>* contacts, int count) {
@@ -224,7 +268,14 @@ void NarrowPhase<TCallbacks>::OverlapWorker::HandleOverlap(CollidableReference a
         return;
     }
     constexpr float anywhere = std::numeric_limits<float>::max();
-    if (const auto impact = FindImpact({a, b}, first, second, speculativeMargin)) {
+    const auto impact = FindImpact({a, b}, first, second, speculativeMargin);
+    if (first.Collidable.Continuity.Mode == ContinuousDetectionMode::Continuous &&
+        first.Collidable.Shape.Type() == Sphere::TypeId && b.Mobility() == CollidableMobility::Static) {
+        BallPaths.Add(CollisionDetection::BallPath({a, b}, {first.Collidable, first.Pose, first.Velocity}, batcher.Dt,
+                                                   !impact, narrowPhase.parts.Shapes),
+                      Pool);
+    }
+    if (impact) {
         if (pairId >= impacts.Length()) Pool.ResizeToAtLeast(impacts, pairId + 1, impacts.Length());
         impacts[pairId] = *impact;
         add(PoseIntegration::Integrate(first.Pose, first.Velocity, impact->T),
@@ -260,21 +311,47 @@ std::optional<CollisionDetection::PairImpact> NarrowPhase<TCallbacks>::OverlapWo
         Length(b.Velocity.Linear - a.Velocity.Linear) + TurningSpeed(pair.A, a) + TurningSpeed(pair.B, b);
     if (closingSpeed * batcher.Dt <= speculativeMargin) return std::nullopt;
 
-    struct Filter final : CollisionDetection::ISweepFilter {
-        TCallbacks& Callbacks;
-        int WorkerIndex;
-        const CollidablePair& Pair;
-
-        Filter(TCallbacks& callbacks, int workerIndex, const CollidablePair& pair)
-            : Callbacks(callbacks), WorkerIndex(workerIndex), Pair(pair) {}
-        bool AllowTest(int childA, int childB) override {
-            return Callbacks.AllowContactGeneration(WorkerIndex, Pair, childA, childB);
-        }
-    };
-    Filter filter(narrowPhase.Callbacks, index, pair);
+    SweepFilter filter(*this, pair);
     return CollisionDetection::SweepCollidables({a.Collidable, a.Pose, a.Velocity}, {b.Collidable, b.Pose, b.Velocity},
-                                                speculativeMargin, closingSpeed, batcher.Dt, filter,
-                                                {narrowPhase.parts.Shapes, narrowPhase.parts.SweepTaskRegistry, Pool});
+                                                speculativeMargin, closingSpeed, batcher.Dt, filter, SweepContext());
+}
+
+template <INarrowPhaseCallbacks TCallbacks>
+float NarrowPhase<TCallbacks>::OverlapWorker::FindFreeTime(const CollisionDetection::BallPath& path, int ball,
+                                                           float dt) {
+    const BodySet& bodies = narrowPhase.parts.Bodies.ActiveSet();
+    const RigidPose& pose = bodies.Poses[ball];
+    BodyVelocity& velocity = bodies.Velocities[ball];
+    if (path.Covers(pose.Position, pose.Position + velocity.Linear * dt)) return dt;
+    const Participant ground = Find(path.Pair.B);
+    SweepFilter filter(*this, path.Pair);
+    return CollisionDetection::FindFreeTime(bodies.Collidables[ball], pose, velocity,
+                                            {ground.Collidable, ground.Pose, ground.Velocity}, dt, filter,
+                                            SweepContext());
+}
+
+// A ball that is held goes on in the next step, whose tests find what it has reached.
+template <INarrowPhaseCallbacks TCallbacks>
+void NarrowPhase<TCallbacks>::HoldBalls(float dt) {
+    heldBalls.clear();
+    for (const auto& worker : overlapWorkers) {
+        for (const CollisionDetection::BallPath& path : worker->BallPaths) {
+            const BodyLocation location = parts.Bodies.HandleToLocation[path.Pair.A.RawHandleValue()];
+            if (location.SetIndex != 0) continue;
+            const float freeTime = worker->FindFreeTime(path, location.Index, dt);
+            if (freeTime >= dt) continue;
+            const auto held = std::ranges::find(heldBalls, location.Index, &HeldBall::BodyIndex);
+            if (held == heldBalls.end()) {
+                heldBalls.push_back({location.Index, freeTime});
+            } else {
+                held->FreeTime = std::min(held->FreeTime, freeTime);
+            }
+        }
+    }
+    const BodySet& bodies = parts.Bodies.ActiveSet();
+    for (const auto& [ball, freeTime] : heldBalls) {
+        bodies.Poses[ball].Position -= bodies.Velocities[ball].Linear * (dt - freeTime);
+    }
 }
 
 template <INarrowPhaseCallbacks TCallbacks>
@@ -285,6 +362,7 @@ void NarrowPhase<TCallbacks>::DispatchOverlaps(float dt, IThreadDispatcher* thre
         PairConstraints.AddWorker(overlapWorkers.back()->Pool);
     }
     PairConstraints.Prepare();
+    ForgetBallPaths();
 
     const BroadPhase& broadPhase = parts.BroadPhase;
     betweenActive.clear();

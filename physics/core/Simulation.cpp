@@ -58,6 +58,7 @@ Simulation::~Simulation() {
 }
 
 void Simulation::IntegrateBodiesAndUpdateBoundingBoxes(float dt, IThreadDispatcher* threadDispatcher) {
+    NarrowPhase->HoldBalls(dt);
     PoseIntegrator->IntegrateBodiesAndUpdateBoundingBoxes(dt, threadDispatcher);
 }
 
@@ -111,6 +112,7 @@ Simulation::PoseAndShape Simulation::GetPoseAndShape(CollidableReference referen
 }
 
 void Simulation::Clear() {
+    if (NarrowPhase) NarrowPhase->ForgetContacts();
     Solver.Clear();
     Bodies.Clear();
     Statics.Clear();

@@ -10,6 +10,7 @@ namespace TorvekPhysics {
 struct TestContacts {
     std::vector<CollidablePair>* touching = nullptr;  // one entry for each manifold with contacts
     float friction = 0.5f;
+    Constraints::SpringSettings spring{30, 1};
 
     void Initialize(Simulation&) {}
     bool AllowContactGeneration(int, CollidableReference, CollidableReference) { return true; }
@@ -18,7 +19,7 @@ struct TestContacts {
     bool ConfigureContactManifold(int, const CollidablePair& pair, Manifold& manifold,
                                   PairMaterialProperties& material) {
         if (touching && manifold.Count > 0) touching->push_back(pair);
-        material = {friction, 2, {30, 1}};
+        material = {friction, 2, spring};
         return true;
     }
     void ConfigureContactManifold(int, const CollidablePair&, int, int, ConvexContactManifold&) {}

@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+
+#include "physics/collision/Capsule.h"
+#include "physics/collision/tests/RoughGround.h"
+#include "physics/core/tests/TestWorld.h"
+
+namespace TorvekPhysics {
+namespace {
+
+template <class Shape>
+BodyReference AddContinuousBody(Simulation& simulation, const Shape& shape) {
+    BodyInertia inertia;
+    inertia.InverseMass = 1;
+    inertia.InverseInertiaTensor = {1000, 0, 1000, 0, 0, 1000};
+    const CollidableDescription collidable{simulation.Shapes.Add(shape), 0.001f,
+                                           ContinuousDetectionSettings::Continuous(0.001f, 0.001f)};
+    return simulation.Bodies.GetBodyReference(
+        simulation.Bodies.Add(BodyDescription::CreateDynamic({}, inertia, collidable, {-1, 32})));
+}
+
+TEST(ContinuousDetection, NoBallFallsThroughTheGround) {
+    constexpr int groundCount = 10, impactsOnEach = 300, steps = 30;
+    std::mt19937 random(11);
+    const auto uniform = [&](float from, float to) { return std::uniform_real_distribution<float>(from, to)(random); };
+    int lost = 0, touched = 0;
+    for (int i = 0; i < groundCount; ++i) {
+        const RoughGround ground(unsigned(i), 40, 0.2f * float(i));
+        const float2 size = ground.Size();
+        std::vector<CollidablePair> touching;
+        TestWorld world(i % 2 == 0 ? TestContacts{&touching, 0, {60, 1}} : TestContacts{&touching, 0.5f, {30, 1}});
+        Simulation& simulation = *world.simulation;
+        const TypedIndex mesh = simulation.Shapes.Add(Mesh(ground.MakeTriangles(world.pool), {1, 1, 1}, world.pool));
+        simulation.Statics.Add({RigidPose(), {mesh, 0.1f, {}}});
+        const BodyReference ball = AddContinuousBody(simulation, Sphere{0.05f});
+
+        for (int impact = 0; impact < impactsOnEach; ++impact) {
+            const float x = uniform(0.3f, 0.7f) * size.x, z = uniform(0.3f, 0.7f) * size.y;
+            const float3 start{x, ground.Height(x, z) + uniform(0.06f, 1), z};
+            const float3 velocity = Normalize(float3{uniform(-1, 1), uniform(-2, 0), uniform(-1, 1)}) * uniform(5, 70);
+            ball.Pose() = RigidPose(start - velocity * TestWorld::dt);  // bodies move before contacts are sought
+            ball.Velocity() = BodyVelocity(velocity);
+            simulation.NarrowPhase->ForgetContacts();
+            touching.clear();
+
+            bool isAbove = true;
+            for (int step = 0; step < steps && isAbove; ++step) {
+                world.Step();
+                const float3 now = ball.Pose().Position;
+                if (now.x < 0 || now.z < 0 || now.x > size.x || now.z > size.y) break;
+                isAbove = now.y > ground.Height(now.x, now.z);
+            }
+            lost += !isAbove;
+            touched += !touching.empty();
+        }
+    }
+    EXPECT_EQ(lost, 0);
+    EXPECT_GT(touched, 0.9f * groundCount * impactsOnEach);
+}
+
+TEST(ContinuousDetection, ThinWallStopsFastBodies) {
+    const auto distanceOf = [](const auto& shape, bool mesh) {
+        TestWorld world({nullptr, 0, {60, 1}}, {});
+        Simulation& simulation = *world.simulation;
+        if (mesh) {
+            Buffer<Triangle> wall = world.pool.Take<Triangle>(1);
+            wall[0] = {{10, -50, -50}, {10, 100, 0}, {10, -50, 50}};
+            const TypedIndex index = simulation.Shapes.Add(Mesh(wall, {1, 1, 1}, world.pool));
+            simulation.Statics.Add({RigidPose(), {index, 0.1f, {}}});
+        } else {
+            world.AddStatic(Box(0.02f, 100, 100), {10, 0, 0});
+        }
+        const BodyReference body = AddContinuousBody(simulation, shape);
+        body.Velocity() = BodyVelocity({61, 0, 0}, {0, 0, 3});
+        world.Step(60);
+        return body.Pose().Position.x;
+    };
+    for (const bool mesh : {false, true}) {
+        for (const float distance : {distanceOf(Sphere{0.05f}, mesh), distanceOf(Box(0.1f, 0.1f, 0.1f), mesh),
+                                     distanceOf(Capsule(0.05f, 0.1f), mesh)}) {
+            EXPECT_GT(distance, 8.9f);  // pushed out of the wall, it moves away slowly
+            EXPECT_LT(distance, 10);
+        }
+    }
+}
+
+}  // namespace
+}  // namespace TorvekPhysics
