@@ -1,15 +1,11 @@
 // How the solver runs through its constraints in one step. Batches come one after the other, since their constraints
 // share bodies; within a batch no two do, so its blocks run on any worker in any order with the same result.
 #include <atomic>
-#include <thread>
-
-#if defined(__x86_64__)
-#include <immintrin.h>
-#endif
 
 #include "physics/core/Bodies.h"
 #include "physics/core/Solver.h"
 #include "physics/core/ThreadDispatcher.h"
+#include "physics/core/WaitWhile.h"
 
 namespace TorvekPhysics {
 
@@ -33,26 +29,21 @@ struct BlockRange {
     int Start, End;
 };
 
-void SpinOnce(int& waitCount) {
-    constexpr int spinsBeforeYielding = 200;
-    if (++waitCount > spinsBeforeYielding) {
-        std::this_thread::yield();
-    } else {
-#if defined(__x86_64__)
-        _mm_pause();
-#endif
-    }
-}
-
 // Keeps stages apart. What counts is that all blocks of a stage are done, not that all workers have come: one that
 // the system has put aside holds nobody up, and catches up later.
 class Progress {
 public:
-    void Add(int blockCount) { finishedBlocks.fetch_add(blockCount, std::memory_order_acq_rel); }
+    void Add(int blockCount) {
+        if (blockCount == 0) return;
+        finishedBlocks.fetch_add(blockCount, std::memory_order_acq_rel);
+        finishedBlocks.notify_all();
+    }
     // The blocks of all stages so far.
     bool HasReached(int blockCount) const { return finishedBlocks.load(std::memory_order_acquire) >= blockCount; }
     void WaitFor(int blockCount) const {
-        for (int waitCount = 0; !HasReached(blockCount);) SpinOnce(waitCount);
+        for (int finished; (finished = finishedBlocks.load(std::memory_order_acquire)) < blockCount;) {
+            WaitWhile(finishedBlocks, finished);
+        }
     }
 
 private:
@@ -132,10 +123,15 @@ public:
             progress.Add(claims.RunBlocks(range, round, workerIndex, workerCount, run));
             progress.WaitFor(blocksSoFar);
         };
-        runStage(constraintClaims, {0, blocks.Count}, 0, [&](int i) { Prestep(blocks[i]); });
         for (int iteration = 0; iteration <= solver.iterationCount; ++iteration) {
             for (const BlockRange& batch : batches) {
-                runStage(constraintClaims, batch, iteration + 1, [&](int i) { Solve(blocks[i], iteration == 0); });
+                runStage(constraintClaims, batch, iteration, [&](int i) {
+                    if (iteration == 0) {
+                        Start(blocks[i]);
+                    } else {
+                        SolveIteration(blocks[i]);
+                    }
+                });
             }
             if (solver.FallbackExists()) {
                 runStage(scatterClaims, {0, workerCount}, iteration, [&](int i) { ScatterFallback(i); });
@@ -172,22 +168,21 @@ private:
         }
     }
 
-    void Prestep(const WorkBlock& block) const {
+    // What is prepared does not depend on velocities, so it need not wait for the batches before.
+    void Start(const WorkBlock& block) const {
         const auto& [constraints, loops, blockResults, start, end] = block;
         if (blockResults == nullptr) {
             loops->Prestep(*constraints, bodies, dt, start, end);
+            loops->WarmStart(*constraints, bodies, start, end);
         } else {
             loops->JacobiPrestep(*constraints, bodies, solver.ActiveSet().Fallback, dt, start, end);
+            loops->JacobiWarmStart(*constraints, bodies, *blockResults, start, end);
         }
     }
-    void Solve(const WorkBlock& block, bool warmStart) const {
+    void SolveIteration(const WorkBlock& block) const {
         const auto& [constraints, loops, blockResults, start, end] = block;
-        if (blockResults == nullptr && warmStart) {
-            loops->WarmStart(*constraints, bodies, start, end);
-        } else if (blockResults == nullptr) {
+        if (blockResults == nullptr) {
             loops->SolveIteration(*constraints, bodies, start, end);
-        } else if (warmStart) {
-            loops->JacobiWarmStart(*constraints, bodies, *blockResults, start, end);
         } else {
             loops->JacobiSolveIteration(*constraints, bodies, *blockResults, start, end);
         }
@@ -243,8 +238,6 @@ void Solver::SolveBatchByBatch(float dt) {
     };
     forEachTypeBatch([&](const SolveLoops& loops, TypeBatch& typeBatch, int bundles) {
         loops.Prestep(typeBatch, active, dt, 0, bundles);
-    });
-    forEachTypeBatch([&](const SolveLoops& loops, TypeBatch& typeBatch, int bundles) {
         loops.WarmStart(typeBatch, active, 0, bundles);
     });
     bool changed = true;

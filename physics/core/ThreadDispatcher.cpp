@@ -2,36 +2,11 @@
 
 #include <utility>
 
-#if defined(__SSE2__)
-#include <emmintrin.h>
-#endif
+#include "physics/core/WaitWhile.h"
 
 namespace Pendra::Physics {
 
-namespace {
-
-void Relax() {
-#if defined(__SSE2__)
-    _mm_pause();
-#elif defined(__aarch64__)
-    asm volatile("yield");
-#endif
-}
-
-// The stages of a step follow each other within microseconds, less than it takes to wake a sleeping thread: so a
-// waiting thread stays awake for a moment before it sleeps.
-template <class T>
-void WaitWhile(const std::atomic<T>& value, T old) {
-    for (int spin = 0; spin < 1000; ++spin) {
-        if (value.load(std::memory_order_acquire) != old) {
-            return;
-        }
-        Relax();
-    }
-    value.wait(old, std::memory_order_acquire);
-}
-
-}  // namespace
+using TorvekPhysics::WaitWhile;
 
 GolfThreadDispatcher::GolfThreadDispatcher(int threadCount)
     : threadCount(threadCount), bufferPools(new TorvekUtilities::Memory::BufferPool[std::size_t(threadCount)]) {
