@@ -10,8 +10,10 @@
 #include <concepts>
 #include <cstdint>
 
-#if defined(__SSE4_1__)
+#if defined(__AVX2__)
 #include <immintrin.h>
+#elif defined(__SSE4_1__)
+#include <smmintrin.h>  // a twentieth of the other's text, in every source file
 #endif
 
 using float4 = float __attribute__((vector_size(16)));

@@ -1,6 +1,6 @@
 #include "engine/DataAsset.h"
 
-#include <gmock/gmock.h>
+#include <gmock/gmock-matchers.h>
 #include <gtest/gtest.h>
 
 #include "engine/Content.h"

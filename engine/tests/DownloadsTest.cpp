@@ -1,6 +1,6 @@
 #include "engine/Downloads.h"
 
-#include <gmock/gmock.h>
+#include <gmock/gmock-matchers.h>
 
 #include "base/Files.h"
 #include "engine/AssetReference.h"

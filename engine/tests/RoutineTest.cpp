@@ -1,6 +1,6 @@
 #include "engine/Routine.h"
 
-#include <gmock/gmock.h>
+#include <gmock/gmock-matchers.h>
 #include <gtest/gtest.h>
 
 #include "engine/TestScene.h"

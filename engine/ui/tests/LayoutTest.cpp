@@ -1,5 +1,5 @@
 // Where rectangles end up.
-#include <gmock/gmock.h>
+#include <gmock/gmock-matchers.h>
 
 #include "base/JsonRecords.h"
 #include "engine/rendering/Camera.h"

@@ -1,5 +1,5 @@
 // What a canvas hands to the renderer, and the files that describe it.
-#include <gmock/gmock.h>
+#include <gmock/gmock-matchers.h>
 
 #include <filesystem>
 #include <fstream>

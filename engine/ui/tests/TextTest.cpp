@@ -1,5 +1,5 @@
 // Texts, fields to type in, and lists to choose from.
-#include <gmock/gmock.h>
+#include <gmock/gmock-matchers.h>
 
 #include "engine/ui/DropdownWidget.h"
 #include "engine/ui/InputFieldWidget.h"

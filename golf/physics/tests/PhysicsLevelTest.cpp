@@ -1,6 +1,6 @@
 #include "golf/physics/PhysicsLevel.h"
 
-#include <gmock/gmock.h>
+#include <gmock/gmock-matchers.h>
 #include <gtest/gtest.h>
 
 #include "base/Json.h"

@@ -1,6 +1,6 @@
 #include "physics/collision/CollisionBatcher.h"
 
-#include <gmock/gmock.h>
+#include <gmock/gmock-matchers.h>
 
 #include <random>
 

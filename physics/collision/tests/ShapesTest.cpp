@@ -1,6 +1,6 @@
 #include "physics/collision/Shapes.h"
 
-#include <gmock/gmock.h>
+#include <gmock/gmock-matchers.h>
 #include <gtest/gtest.h>
 
 #include <random>

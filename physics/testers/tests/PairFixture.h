@@ -1,7 +1,7 @@
 // Runs single pairs through the tests of convex shapes, in every width of lanes that this processor has.
 #pragma once
 
-#include <gmock/gmock.h>
+#include <gmock/gmock-matchers.h>
 
 #include <algorithm>
 #include <random>
