@@ -28,7 +28,7 @@ concept IPairDistanceTester = requires(const ShapeWideA& a, const ShapeWideB& b,
 
 // `toB` leads from the centre of the sphere A to the nearest point of B's core, which `radiusB` inflates.
 [[gnu::always_inline]] inline PairDistances DistancesFromSphere(float4 radiusA, const Vector3Wide& toB,
-                                                                float4 radiusB = {}) {
+                                                                float4 radiusB = float4{}) {
     const float4 length = Length(toB);
     const Vector3Wide normal = toB * (-1.0f / length);
     const float4 distance = length - radiusA - radiusB;

@@ -99,7 +99,7 @@ Simplex::Nearest Simplex::FindClosestPoint() {
         SelectTriangle(*this, 0, 2, 3, lanes, best);
         SelectTriangle(*this, 0, 1, 3, lanes, best);
         SelectTriangle(*this, 1, 2, 3, lanes, best);
-        best.Select(lanes & ContainsOrigin(*this), {{}, Splat(15)});
+        best.Select(lanes & ContainsOrigin(*this), {Nearest{}, Splat(15)});
     }
     for (int i = 3; i >= 0; --i) TryRemove(i, (Count > i) & ((best.FeatureId & 1 << i) == 0));
     return best.Nearest;

@@ -30,7 +30,7 @@ struct SurfaceSupportFinder {
     using ShapeWide = Wide;
     static constexpr bool HasMargin = false;
 
-    static float4 GetMargin(const ShapeWide&) { return {}; }
+    static float4 GetMargin(const ShapeWide&) { return float4{}; }
     static Vector3Wide ComputeSupport(const ShapeWide& shape, const Matrix3x3Wide& orientation,
                                       const Vector3Wide& direction, int4 terminatedLanes) {
         const Vector3Wide localDirection = TransformByTransposed(direction, orientation);
@@ -43,8 +43,8 @@ struct SphereSupportFinder {
     static constexpr bool HasMargin = true;
 
     static float4 GetMargin(const SphereWide& shape) { return shape.Radius; }
-    static Vector3Wide ComputeLocalSupport(const SphereWide&, const Vector3Wide&, int4) { return {}; }
-    static Vector3Wide ComputeSupport(const SphereWide&, const Matrix3x3Wide&, const Vector3Wide&, int4) { return {}; }
+    static Vector3Wide ComputeLocalSupport(const SphereWide&, const Vector3Wide&, int4) { return Vector3Wide{float4{}, float4{}, float4{}}; }
+    static Vector3Wide ComputeSupport(const SphereWide&, const Matrix3x3Wide&, const Vector3Wide&, int4) { return Vector3Wide{float4{}, float4{}, float4{}}; }
 };
 
 struct CapsuleSupportFinder {
@@ -53,7 +53,7 @@ struct CapsuleSupportFinder {
 
     static float4 GetMargin(const CapsuleWide& shape) { return shape.Radius; }
     static Vector3Wide ComputeLocalSupport(const CapsuleWide& shape, const Vector3Wide& direction, int4) {
-        return {{}, direction.Y < 0.0f ? -shape.HalfLength : shape.HalfLength, {}};
+        return {float4{}, direction.Y < 0.0f ? -shape.HalfLength : shape.HalfLength, float4{}};
     }
     static Vector3Wide ComputeSupport(const CapsuleWide& shape, const Matrix3x3Wide& orientation,
                                       const Vector3Wide& direction, int4) {
