@@ -1,0 +1,18 @@
+#include "core/ReleaseBuildDisabler.h"
+
+#include "core/Build.h"
+
+namespace Pendra::Utilities {
+
+void ReleaseBuildDisabler::Awake() {
+    if (isReleaseBuild) {
+        for (const auto& object : gameObjectsToDisable) {
+            object->SetActive(false);
+        }
+        for (const auto& component : componentsToDisable) {
+            component->SetEnabled(false);
+        }
+    }
+}
+
+}  // namespace Pendra::Utilities
