@@ -112,8 +112,8 @@ void GolfBallPhysics::ForgetContacts() {
 
 // ---- One step
 
-// The engine moves bodies before it seeks contacts, so a ball that has just bounced could pass through ground that
-// lies nearer than its next move. Then the move ends on the ground.
+// The engine keeps a fast ball out of what lies on its way. But a bounce may turn it towards ground that the engine has
+// not looked at yet: then the next move ends there.
 void GolfBallPhysics::StayAboveGround(float timestep) {
     const float radius = physicsWorld.Configuration().ballRadius;
     const float3 move = Velocity() * timestep;

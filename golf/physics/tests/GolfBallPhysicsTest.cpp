@@ -127,6 +127,26 @@ TEST(GolfBallPhysics, NeverFallsThroughTheGroundOfDeepBunkers) {
     }
 }
 
+// The engine did not yet look at a cliff beside the ball's way when side spin turns the ball towards it.
+TEST(GolfBallPhysics, DoesNotPassThroughWhatABounceTurnsItTo) {
+    constexpr float cliff = -0.17f;
+    PhysicsLevel level = TestLevel();
+    PhysicsLevelSurface rock;
+    rock.vertices = {{-100, -9, cliff}, {100, -9, cliff}, {0, 99, cliff}};
+    rock.indices = {0, 1, 2};
+    level.levelSurfaces.push_back(rock);
+    TestCourse course(level);
+    PutInFlight(course, {50, 0.1f, 0}, {20, -5, 0});
+    GolfBallPhysicsState state = course.ball.State();
+    state.sideSpinAngle = 90;
+    course.ball.SetState(state);
+    for (int i = 0; i < 30; ++i) {
+        course.world.Update();
+        ASSERT_GT(course.ball.Position().z, cliff) << "step " << i;
+    }
+    EXPECT_GE(course.ball.BounceCount(), 2);
+}
+
 TEST(GolfBallPhysics, StopsInWaterAndBelowTheKillHeight) {
     PhysicsLevel level = TestLevel();
     level.physicsMaterials.push_back({.name = "Water", .isWater = true});
