@@ -180,6 +180,7 @@ struct TestTriangle {
     Vector3Wide Anchor, Normal;
     float DistanceThreshold;
     std::int32_t ChildIndex;
+    bool HoldsShape = false;  // by its face, or through a neighbour that does
     bool Blocked = false;
     bool ForceDeletionOnBlock = true;
     float3 CorrectedNormal{};  // of the face that it was found to lie on
@@ -245,6 +246,28 @@ int FindDeepestContact(const ConvexContactManifold& manifold) {
     return deepest;
 }
 
+// Where a triangle holds a shape by its face, its neighbours find a contact on the edge between them. That one is no
+// deeper, but would lift a ball that rolls over the edge. What lies on a triangle without a contact of its own counts
+// with the face beside it.
+void DropContactsOnHeldGround(std::span<TestTriangle> tested, NonconvexReductionChild* children,
+                              const MeshSpace& space) {
+    for (bool dropped = true; dropped;) {
+        dropped = false;
+        for (TestTriangle& source : tested) {
+            ConvexContactManifold& manifold = children[source.ChildIndex].Manifold;
+            if (source.HoldsShape || manifold.Count != 1) continue;
+            const float3 contact = space.ContactPosition(manifold, 0), normal = space.Normal(manifold);
+            const bool held = std::ranges::any_of(tested, [&](const TestTriangle& other) {
+                return other.HoldsShape && other.ShouldBlockNormal(contact, normal);
+            });
+            if (held) {
+                manifold.Count = 0;
+                source.HoldsShape = dropped = true;
+            }
+        }
+    }
+}
+
 void ReduceManifolds(const Triangle* triangles, NonconvexReductionChild* children, int count, const MeshSpace& space,
                      const BoundingBox& queryBounds, BufferPool& pool) {
     ScratchBuffer<TestTriangle, 32> storage(count, pool);
@@ -257,10 +280,16 @@ void ReduceManifolds(const Triangle* triangles, NonconvexReductionChild* childre
 
     for (TestTriangle& source : tested) {
         ConvexContactManifold& manifold = children[source.ChildIndex].Manifold;
-        if (manifold.Contacts[0].FeatureId & FaceContactFlag) {
+        source.HoldsShape = manifold.Contacts[0].FeatureId & FaceContactFlag;
+        if (source.HoldsShape) {
             for (int i = 0; i < manifold.Count; ++i) manifold.Contacts[i].FeatureId &= ~FaceContactFlag;
-            continue;
         }
+    }
+    DropContactsOnHeldGround(tested, children, space);
+
+    for (TestTriangle& source : tested) {
+        if (source.HoldsShape) continue;
+        ConvexContactManifold& manifold = children[source.ChildIndex].Manifold;
         const float3 deepest = space.ContactPosition(manifold, FindDeepestContact(manifold));
         const float3 normal = space.Normal(manifold);
         for (TestTriangle& other : tested) {

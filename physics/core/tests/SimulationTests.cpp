@@ -45,6 +45,34 @@ TEST(Simulation, PyramidOfTwentyRowsStandsForAMinute) {
     }
 }
 
+// Inner edges and corners of a flat floor must not be felt, wherever the ball crosses them.
+TEST(Simulation, BallRollsOverManyTrianglesWithoutABump) {
+    constexpr int squares = 30;
+    const auto corner = [](int x, int z) { return float3{float(x) - 5, 0, float(z) - 5}; };
+    for (const float radius : {0.05f, 0.5f, 3.0f}) {
+        for (const float3 velocity : {float3{5, 0, 0}, float3{4, 0, 4}, float3{5, 0, 1.3f}}) {
+            TestWorld world;
+            Buffer<Triangle> triangles = world.pool.Take<Triangle>(squares * squares * 2);
+            for (int i = 0; i < squares * squares; ++i) {
+                const int x = i % squares, z = i / squares;
+                triangles[2 * i] = {corner(x, z), corner(x + 1, z), corner(x, z + 1)};
+                triangles[2 * i + 1] = {corner(x + 1, z), corner(x + 1, z + 1), corner(x, z + 1)};
+            }
+            world.AddStatic(Mesh(triangles, {1, 1, 1}, world.pool), {});
+            const BodyHandle ball = world.AddBody(Sphere(radius), {0, radius, 0}, velocity);
+            world.Velocity(ball).Angular = Cross(float3{0, 1, 0}, velocity) * (1 / radius);
+            for (int i = 0; i < 180; ++i) {
+                world.Step();
+                SCOPED_TRACE(testing::Message() << "radius " << radius << ", step " << i);
+                ASSERT_NEAR(world.Pose(ball).Position.y, radius, 0.0005f);
+                const float3 now = world.Velocity(ball).Linear;
+                ASSERT_LT(Distance(float2{now.x, now.z}, float2{velocity.x, velocity.z}), 0.05f);
+                if (i > 30) ASSERT_NEAR(now.y, 0, 0.005f);  // once it has sunk in as far as it does
+            }
+        }
+    }
+}
+
 TEST(Simulation, FrictionHoldsABoxThatSlipsWithoutIt) {
     // A slope of one in five, with gravity leaning instead of the floor. Friction works on the mean impulse of the four
     // contacts, so 2 stands for a half.
