@@ -36,7 +36,8 @@ TEST(ContinuousDetection, NoBallFallsThroughTheGround) {
         for (int impact = 0; impact < impactsOnEach; ++impact) {
             const float x = uniform(0.3f, 0.7f) * size.x, z = uniform(0.3f, 0.7f) * size.y;
             const float3 start{x, ground.Height(x, z) + uniform(0.06f, 1), z};
-            const float3 velocity = Normalize(float3{uniform(-1, 1), uniform(-2, 0), uniform(-1, 1)}) * uniform(5, 70);
+            const float3 direction = Normalize(float3{uniform(-1, 1), uniform(-2, 0), uniform(-1, 1)});
+            const float3 velocity = direction * uniform(5, 70);
             ball.Pose() = RigidPose(start - velocity * TestWorld::dt);  // bodies move before contacts are sought
             ball.Velocity() = BodyVelocity(velocity);
             simulation.NarrowPhase->ForgetContacts();

@@ -194,8 +194,9 @@ TEST_F(DistanceTesters, AgreeWithBruteForceBothWaysRound) {
 TEST(SphereTriangleDistance, TakesTheNearestEdgeBeyondAnObtuseCorner) {
     TriangleWide triangle;
     triangle.Broadcast({{-1, 0, 0}, {1, 0, 0}, {0, 0, 0.2f}});
-    const PairDistances distances = SphereTriangleDistanceTester::Test(
-        {Splat(0.1f)}, triangle, Broadcast(float3{0.99f, 0, -0.402f}), {}, Broadcast(quaternion{}), int4{});
+    const PairDistances distances =
+        SphereTriangleDistanceTester::Test({Splat(0.1f)}, triangle, Broadcast(float3{0.99f, 0, -0.402f}),
+                                           QuaternionWide{}, Broadcast(quaternion{}), int4{});
     // On the edge from A to C, from whose line the centre is this far.
     const float expected = std::abs(-0.99f * 0.2f - 0.402f * 1 + 0.2f) / std::sqrt(1.04f);
     EXPECT_NEAR(distances.Distance[0], expected - 0.1f, 1e-5f);

@@ -9,6 +9,7 @@
 #include "physics/collision/Mesh.h"
 #include "physics/collision/Sphere.h"
 #include "physics/collision/SweepTask.h"
+#include "physics/collision/tests/Fingerprint.h"
 
 namespace TorvekPhysics::CollisionDetection {
 namespace {
@@ -153,6 +154,42 @@ TEST_F(Sweeps, AskTheFilterForEachChildOnTheWay) {
     const auto both = Sweep(Swept(compound, BodyVelocity({10, 0, 0})), Swept(big), {6, 0, 0});
     ASSERT_TRUE(both);
     EXPECT_NEAR(both->T1, 0.3f, 1e-3f);  // ball at 3 against the box at 7
+}
+
+// A duel's two phones and the server must see the ball touch at the same moment.
+TEST_F(Sweeps, GiveTheSameBitsInEachBuild) {
+    std::mt19937 random(13);
+    const auto next = [&] { return float(std::int32_t(random())) * 0x1p-31f; };
+    const auto nextVector = [&] { return float3{next(), next(), next()}; };
+    const Sphere sphere{0.3f};
+    const Capsule capsule(0.2f, 0.7f);
+    const Box box(0.4f, 0.6f, 0.8f);
+    const Cylinder cylinder(0.3f, 0.5f);
+    Buffer<Triangle> triangles = pool.Take<Triangle>(4);
+    for (Triangle& triangle : triangles) triangle = {nextVector(), nextVector(), nextVector()};
+    const Triangle triangle = triangles[0];
+    const Mesh mesh(triangles, {1, 1, 1}, pool);
+    const SweptShape shapesToSweep[]{Swept(sphere),   Swept(capsule),  Swept(box),
+                                     Swept(cylinder), Swept(triangle), Swept(mesh)};
+    Fingerprint fingerprint;
+    int hits = 0;
+    for (int round = 0; round < 100; ++round) {
+        for (SweptShape a : shapesToSweep) {
+            for (SweptShape b : shapesToSweep) {
+                if (a.Type == Mesh::TypeId && b.Type == Mesh::TypeId) continue;
+                const float3 offset = nextVector() * 3.0f;
+                a.Velocity = BodyVelocity(offset, nextVector());
+                b.Orientation = AxisAngle(Normalize(nextVector()), 1);
+                b.Velocity =
+                    BodyVelocity{nextVector(), round % 2 == 0 ? float3{} : nextVector()};  // braces keep the order
+                const auto hit = Sweep(a, b, offset);
+                hits += hit.has_value();
+                if (hit) fingerprint.Add(*hit);
+            }
+        }
+    }
+    EXPECT_GT(hits, 1000);
+    EXPECT_EQ(fingerprint.Value(), 9807656395589441587u);
 }
 
 TEST_F(Sweeps, KnowEachPairOfShapesButTwoMeshes) {
