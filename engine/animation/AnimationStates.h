@@ -15,6 +15,7 @@ struct AnimationState {
     float from = 0;           // seconds into the clip
     std::optional<float> to;  // absent: the clip's end
     float speed = 1;
+    std::map<std::string, float> values = {};  // hold instead of what the clip says of them
 
     float Length() const { return (to ? *to : clip->Length()) - from; }
     // Only a whole clip goes round.
@@ -24,7 +25,7 @@ struct AnimationState {
         return FieldsOf(
             Field{"name", &AnimationState::name}.Required(), Field{"clip", &AnimationState::clip}.Required(),
             Field{"from", &AnimationState::from}.Between(0, 3600), Field{"to", &AnimationState::to}.Between(0, 3600),
-            Field{"speed", &AnimationState::speed}.Between(0, 100));
+            Field{"speed", &AnimationState::speed}.Between(0, 100), Field{"values", &AnimationState::values});
     }
 };
 

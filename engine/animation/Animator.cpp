@@ -40,9 +40,10 @@ void Animator::Bind() {
     if (!states) return;
     const std::vector<Engine::Transform*> all = GetComponentsInChildren<Engine::Transform>(Inactive::Include);
     for (const AnimationState& state : states->States) {
-        BoundState& added = bound.emplace_back(BoundState{&state, StringToHash(state.name), {}, {}});
+        BoundState& added = bound.emplace_back(BoundState{&state, StringToHash(state.name), {}, {}, {}});
         for (const auto& track : state.clip->Bones()) added.bones.push_back(BoneNamed(track.name, all));
         for (const auto& track : state.clip->Values()) added.values.push_back(ValueNamed(track.name));
+        for (const auto& [name, value] : state.values) added.heldValues.emplace_back(ValueNamed(name), value);
     }
 }
 
@@ -177,6 +178,7 @@ void Animator::Sample(const Playing& each, Pose& pose) const {
     for (std::size_t i = 0; i < clip.Values().size(); ++i) {
         pose.values[each.state->values[i]] = clip.Values()[i].curves[0].At(time);
     }
+    for (const auto& [place, value] : each.state->heldValues) pose.values[place] = value;
 }
 
 void Animator::ApplyPose() {

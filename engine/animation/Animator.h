@@ -84,6 +84,7 @@ private:
         const AnimationState* state;
         int hash;
         std::vector<std::size_t> bones, values;
+        std::vector<std::pair<std::size_t, float>> heldValues;
     };
     struct Playing {
         const BoundState* state;

@@ -57,6 +57,7 @@ void MeshBuilder::Append(std::span<const Corner> corners, std::span<const std::u
     }
 
     const std::uint32_t first = static_cast<std::uint32_t>(positions.size());
+    shapeStarts.push_back(first);
     if (isSmooth) {
         for (std::size_t i = 0; i < corners.size(); ++i) AppendCorner(corners[i], heldNormals[i]);
         for (const std::uint32_t corner : faces) triangles.push_back(first + corner);
@@ -223,6 +224,43 @@ MeshBuilder& MeshBuilder::AddPlane(float2 size, int squaresAlongX, int squaresAl
         }
     }
     return AddFaces(corners, faces, coordinates);
+}
+
+MeshBuilder& MeshBuilder::AddCopy(const Mesh& mesh, std::span<const Color32> vertexColors) {
+    const auto first = static_cast<std::uint32_t>(positions.size());
+    isSkinned = isSkinned || !mesh.Weights().empty();
+    for (std::size_t i = 0; i < mesh.Positions().size(); ++i) {
+        AppendCorner({mesh.Positions()[i], mesh.TextureCoordinates()[i], vertexColors[i],
+                      mesh.Weights().empty() ? weights : mesh.Weights()[i]},
+                     mesh.Normals()[i]);
+    }
+    for (const std::uint32_t corner : mesh.Triangles()) triangles.push_back(first + corner);
+    return *this;
+}
+
+MeshBuilder& MeshBuilder::SoftenSeams(float reach) {
+    std::vector<float3> softened = normals;
+    for (std::size_t shape = 0; shape < shapeStarts.size(); ++shape) {
+        const std::size_t start = shapeStarts[shape];
+        const std::size_t end = shape + 1 < shapeStarts.size() ? shapeStarts[shape + 1] : positions.size();
+        for (std::size_t i = start; i < end; ++i) {
+            float3 others{};
+            float nearest = 0;
+            for (std::size_t other = 0; other < positions.size(); ++other) {
+                if (other == start) other = end;
+                if (other == positions.size()) break;
+                const float nearness = 1 - Distance(positions[i], positions[other]) / reach;
+                if (nearness <= 0 || !(colors[i] == colors[other])) continue;
+                others += normals[other] * (nearness * nearness);
+                nearest = std::max(nearest, nearness);
+            }
+            // Half of each where the shapes meet, so that both come to the same.
+            const float share = std::min(nearest, 0.5f);
+            softened[i] = NormalizeOr(normals[i] * (1 - share) + NormalizeOr(others, {}) * share, normals[i]);
+        }
+    }
+    normals = std::move(softened);
+    return *this;
 }
 
 void MeshBuilder::BuildInto(Mesh& mesh) const {

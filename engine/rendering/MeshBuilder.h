@@ -48,6 +48,12 @@ public:
     MeshBuilder& AddFaces(std::span<const float3> corners, std::span<const std::uint32_t> triangles,
                           std::span<const float2> textureCoordinates = {});
 
+    // Another built mesh, in new colours for each of its vertices.
+    MeshBuilder& AddCopy(const Mesh& mesh, std::span<const Color32> colors);
+
+    // Makes shapes of one colour look like one skin where they meet: within so many metres their normals blend.
+    MeshBuilder& SoftenSeams(float reach);
+
     std::size_t VertexCount() const { return positions.size(); }
     void BuildInto(Mesh& mesh) const;
 
@@ -72,6 +78,7 @@ private:
     std::vector<Color32> colors;
     std::vector<BoneWeights> boneWeights;
     std::vector<std::uint32_t> triangles;
+    std::vector<std::uint32_t> shapeStarts;  // the first vertex of each shape
 };
 
 }  // namespace Pendra::Engine

@@ -27,7 +27,29 @@ BoneWeights WeightsOf(const std::map<std::string, float>& shares, const std::vec
     return weights;
 }
 
+std::string OtherSide(std::string bone) {
+    if (bone.starts_with("Left")) return "Right" + bone.substr(4);
+    if (bone.starts_with("Right")) return "Left" + bone.substr(5);
+    return bone;
+}
+
 }  // namespace
+
+// Every shape is alike on both sides, so that moving and turning it is enough.
+MeshPart MeshPart::Mirrored() const {
+    MeshPart other = *this;
+    other.mirrored = false;
+    other.position.x = -position.x;
+    other.rotation = {rotation.x, -rotation.y, -rotation.z};
+    other.bone = OtherSide(bone);
+    for (PartRing& ring : other.rings) {
+        ring.position.x = -ring.position.x;
+        std::map<std::string, float> bones;
+        for (const auto& [name, share] : ring.bones) bones[OtherSide(name)] = share;
+        ring.bones = std::move(bones);
+    }
+    return other;
+}
 
 void MeshPart::AddTube(MeshBuilder& builder, const std::vector<std::string>& boneNames) const {
     if (rings.size() < 2) throw std::runtime_error("A tube needs at least two rings");
@@ -79,6 +101,7 @@ void MeshPart::AddTo(MeshBuilder& builder, const std::vector<std::string>& boneN
             AddTube(builder, boneNames);
             break;
     }
+    if (mirrored) Mirrored().AddTo(builder, boneNames);
 }
 
 BlendShape MeshStretch::ShapeOf(const Mesh& mesh) const {

@@ -47,6 +47,7 @@ struct MeshPart {
     std::vector<float2> outline;  // of a lathe: radius and height of each ring, from the lowest up
     std::vector<PartRing> rings;  // of a tube
     std::string bone;             // that moves the part, in a mesh with bones
+    bool mirrored = false;        // also on the other side of x, where Left in the bones' names is Right
     bool smooth = false;
     float roughness = 0;
 
@@ -62,10 +63,12 @@ struct MeshPart {
                         Field{"sides", &MeshPart::sides}.Between(3, 512),
                         Field{"detail", &MeshPart::detail}.Between(0, 6), Field{"outline", &MeshPart::outline},
                         Field{"rings", &MeshPart::rings}, Field{"bone", &MeshPart::bone},
-                        Field{"smooth", &MeshPart::smooth}, Field{"roughness", &MeshPart::roughness}.Between(0, 1));
+                        Field{"mirrored", &MeshPart::mirrored}, Field{"smooth", &MeshPart::smooth},
+                        Field{"roughness", &MeshPart::roughness}.Between(0, 1));
     }
 
 private:
+    MeshPart Mirrored() const;
     void AddTube(MeshBuilder& builder, const std::vector<std::string>& boneNames) const;
 };
 

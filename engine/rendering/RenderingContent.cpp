@@ -1,5 +1,7 @@
 #include "engine/rendering/RenderingContent.h"
 
+#include <bit>
+
 #include "engine/ComponentRegistry.h"
 #include "engine/DataAssetFiles.h"
 #include "engine/rendering/BillboardRenderer.h"
@@ -23,12 +25,17 @@ namespace Engine {
 namespace {
 
 struct MeshDescription {
+    Ref<const Mesh> like;                    // begins as a copy of this one, with its bones,
+    std::map<std::string, Color> repainted;  // where these colours of the palette become others
     std::vector<MeshPart> parts;
-    std::string bones;  // the template whose objects move the mesh, standing as the mesh was made for them
+    std::string bones;    // the template whose objects move the mesh, standing as the mesh was made for them
+    float softSeams = 0;  // metres, as in MeshBuilder::SoftenSeams
     std::vector<MeshStretch> blendShapes;
 
     static constexpr auto Fields() {
-        return FieldsOf(Field{"parts", &MeshDescription::parts}, Field{"bones", &MeshDescription::bones},
+        return FieldsOf(Field{"like", &MeshDescription::like}, Field{"repainted", &MeshDescription::repainted},
+                        Field{"parts", &MeshDescription::parts}, Field{"bones", &MeshDescription::bones},
+                        Field{"softSeams", &MeshDescription::softSeams}.Between(0, 100),
                         Field{"blendShapes", &MeshDescription::blendShapes});
     }
 };
@@ -39,6 +46,19 @@ void BindTo(const GameObject& bones, Mesh& mesh) {
         mesh.BoneNames.push_back(bone->Name());
         mesh.BindPoses.push_back(InverseOfPlacement(bone->LocalToWorld()));
     }
+}
+
+void BeginWith(const Mesh& other, const std::map<std::string, Color>& repainted, MeshBuilder& builder, Mesh& mesh) {
+    std::vector<Color32> colors(other.Colors().begin(), other.Colors().end());
+    std::map<std::uint32_t, Color32> paints;
+    const auto key = [](Color32 color) { return std::bit_cast<std::uint32_t>(color); };
+    for (const auto& [name, color] : repainted) paints[key(Palette::Color(name))] = color;
+    for (Color32& color : colors) {
+        if (const auto paint = paints.find(key(color)); paint != paints.end()) color = paint->second;
+    }
+    builder.AddCopy(other, colors);
+    mesh.BoneNames = other.BoneNames;
+    mesh.BindPoses = other.BindPoses;
 }
 
 template <class T>
@@ -70,11 +90,13 @@ struct JsonForm<Engine::Mesh> {
         const auto description = Engine::Read<Engine::MeshDescription>(json);
         Engine::MeshBuilder builder;
         try {
+            if (description.like) Engine::BeginWith(*description.like, description.repainted, builder, mesh);
             if (!description.bones.empty()) Engine::BindTo(Engine::FindTemplate(description.bones), mesh);
             for (const Engine::MeshPart& part : description.parts) part.AddTo(builder, mesh.BoneNames);
         } catch (const std::runtime_error& error) {
             json.Fail(error.what());
         }
+        if (description.softSeams > 0) builder.SoftenSeams(description.softSeams);
         builder.BuildInto(mesh);
         for (const Engine::MeshStretch& stretch : description.blendShapes) {
             mesh.BlendShapes.push_back(stretch.ShapeOf(mesh));
