@@ -26,7 +26,9 @@ void GolfBallShotPredictor::SimulateShot(GolfBallShotInput shotInput, float simu
     } else {
         StartFlight(shotInput, shotProperties);
     }
+    lastSpawnPoint = *shotInput.spawnPoint;
     lastShotInput = shotInput;
+    lastShotInput.spawnPoint = &lastSpawnPoint;
     shouldUpdate = true;
     isSimulating = true;
     OnSimulationStart.Raise();

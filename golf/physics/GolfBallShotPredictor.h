@@ -7,6 +7,7 @@
 #include "golf/physics/GolfBallPath.h"
 #include "golf/physics/GolfBallPhysicsState.h"
 #include "golf/physics/GolfBallShot.h"
+#include "golf/physics/PhysicsSpawnPoint.h"
 
 namespace Pendra::Physics {
 
@@ -58,6 +59,7 @@ private:
     Physics::GolfBallPath golfBallPath;
     std::vector<GolfBallCollisionState> golfBallCollisions;
     GolfBallShotInput lastShotInput;
+    PhysicsSpawnPoint lastSpawnPoint;  // of that shot; the caller's may be gone
     GolfBallPhysicsState beforeFirstBounceGolfBallState;
     bool shouldUpdateBallState = true;  // until the first bounce
     bool isSimulating = false;
