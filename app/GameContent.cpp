@@ -7,6 +7,7 @@
 #include "engine/ui/InterfaceContent.h"
 #include "golf/data/GolfDataContent.h"
 #include "golf/gameplay/GameplayContent.h"
+#include "sandbox/SandboxContent.h"
 
 namespace Pendra::Puttwave {
 
@@ -18,6 +19,7 @@ void RegisterGameContent() {
     RegisterCoreContent();
     RegisterGolfDataContent();
     RegisterGameplayContent();
+    RD::RegisterSandboxContent();
 }
 
 }  // namespace Pendra::Puttwave

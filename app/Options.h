@@ -10,7 +10,7 @@
 namespace Pendra::Puttwave {
 
 struct Options {
-    std::string scene = "PracticeHole";
+    std::string scene = "PhysicsResearch";
     std::optional<int> frames;  // then the game ends, and all of them last a sixtieth of a second
     std::string screenshot;     // the PNG file for the last frame
     uint2 size{540, 1080};      // of the window

@@ -16,7 +16,7 @@ namespace Pendra::Physics {
 struct PhysicsSpawnPoint {
     float3 position{};
     std::int32_t id = 0;
-    std::string hash;                // the hash of its group followed by its number there
+    std::string hash{};              // the hash of its group followed by its number there
     std::int32_t materialIndex = 0;  // what the ball lies on
     bool isStarting = false;         // a first shot may be played from here,
     bool isMidGame = false;          // or a later one

@@ -1,0 +1,36 @@
+// Looks at the target from above while the player moves it, else along the shot from behind the ball, and follows the
+// ball when it flies.
+#pragma once
+
+#include "engine/Component.h"
+#include "math/Vectors.h"
+
+namespace Pendra::RD::Oskrel {
+
+class RDPhysicsResearch;
+class ShotAim;
+
+class BallCamera : public Engine::Component {
+public:
+    // Jumps to its place at the new ball.
+    void Follow(RDPhysicsResearch& research, ShotAim& aim);
+
+private:
+    struct Pose {
+        float3 position, lookedAt;
+    };
+
+    void LateUpdate() override;
+    Pose WantedPose();
+    Pose AboveTarget() const;
+    Pose BehindBall() const;
+    Pose FollowingBall() const;
+
+    Ref<RDPhysicsResearch> research;
+    Ref<ShotAim> aim;
+    Pose pose{};
+    float3 flightDirection{0, 0, 1};
+    float overview = 0;  // 1 above the target, 0 behind the ball
+};
+
+}  // namespace Pendra::RD::Oskrel

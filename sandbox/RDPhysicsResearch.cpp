@@ -1,0 +1,56 @@
+#include "sandbox/RDPhysicsResearch.h"
+
+#include <limits>
+
+#include "engine/Transform.h"
+#include "engine/input/Input.h"
+#include "engine/rendering/LineRenderer.h"
+#include "golf/gameplay/PhysicsSystem.h"
+
+namespace Pendra::RD::Oskrel {
+
+void RDPhysicsResearch::Awake() {
+    ConfigurePhysicsWorld();
+    golfPhysicWorld = Physics::PhysicsSystem::Instance()->GolfPhysics();
+    golfPhysicWorld->GolfBallShotPredictor().OnPathUpdated.Add(this, &RDPhysicsResearch::UpdatePreditionRenderer);
+}
+
+void RDPhysicsResearch::ConfigurePhysicsWorld() {
+    Physics::PhysicsSystem::Instance()->CreatePhysicsWorld(Physics::GolfPhysicsConfiguration::Default(),
+                                                           *physicsLevelData);
+}
+
+void RDPhysicsResearch::Update() {
+    if (Engine::Input::Devices()[Engine::Key::Space].WasPressedThisFrame) {
+        ShootBall();
+    }
+    if (simulationLineRenderer) {
+        golfPhysicWorld->UpdatePrediction();
+    }
+}
+
+void RDPhysicsResearch::FixedUpdate() {
+    if (shouldShotBall) {
+        const Physics::PhysicsSpawnPoint ballPlace{.position = ballTransform->Position()};
+        golfPhysicWorld->ShotBall(ShotFrom(ballPlace));
+        shouldShotBall = false;
+    }
+    golfPhysicWorld->Update();
+    ballTransform->SetPosition(golfPhysicWorld->BallPosition());
+
+    ++currentFrame;
+    if (currentFrame % simulationFrames == 0 && simulationLineRenderer) {
+        const Physics::PhysicsSpawnPoint ballPlace{.position = ballTransform->Position()};
+        golfPhysicWorld->GolfBallShotPredictor().SimulateShot(ShotFrom(ballPlace), std::numeric_limits<float>::max());
+    }
+}
+
+Physics::GolfBallShotInput RDPhysicsResearch::ShotFrom(const Physics::PhysicsSpawnPoint& ballPlace) const {
+    return {.spawnPoint = &ballPlace, .targetPosition = targetTransform->Position()};
+}
+
+void RDPhysicsResearch::UpdatePreditionRenderer() {
+    simulationLineRenderer->SetPositions(golfPhysicWorld->GolfBallShotPredictor().GolfBallPath().Points());
+}
+
+}  // namespace Pendra::RD::Oskrel

@@ -1,0 +1,106 @@
+#include "sandbox/ResearchRound.h"
+
+#include <cmath>
+
+#include "engine/SceneManager.h"
+#include "engine/rendering/Camera.h"
+#include "golf/gameplay/GolfHole.h"
+#include "sandbox/ShotAim.h"
+
+namespace Pendra::RD::Oskrel {
+
+namespace {
+
+// Players are shown yards.
+std::string Yards(float metres) {
+    return std::to_string(std::lround(metres * 1.2f)) + " yd";
+}
+
+void SwitchOffCameras(const Engine::Scene& scene) {
+    for (const Engine::GameObject* object : scene.RootObjects()) {
+        for (Engine::Camera* camera : object->GetComponentsInChildren<Engine::Camera>()) {
+            camera->SetEnabled(false);
+        }
+    }
+}
+
+}  // namespace
+
+void ResearchRound::Start() {
+    shootButton->OnClick.Add(this, &ResearchRound::Shoot);
+    nextButton->OnClick.Add(this, &ResearchRound::PlayNextHole);
+    PlayHole(0);
+}
+
+void ResearchRound::PlayHole(int index) {
+    StopAllRoutines();
+    if (research) {
+        Engine::Destroy(research->GameObject());
+        Engine::SceneManager::Unload(*holeScene);
+    }
+    current = index;
+    const ResearchHole& hole = holes.at(static_cast<std::size_t>(index));
+    holeScene = &Engine::SceneManager::Load(hole.scene, Engine::LoadMode::Additive);
+    SwitchOffCameras(*holeScene);
+
+    research = &Engine::Instantiate(*researchTemplate);
+    research->SetPhysicsLevelData(hole.level);
+    research->GameObject().SetActive(true);
+    research->GolfPhysics().OnGolfBallStop().Add(this, &ResearchRound::HandleStop);
+    shotFrom = research->GolfPhysics().BallPosition();
+
+    const float3 aimedAt = research->GolfPhysics().HolePosition();
+    auto& aim = *research->Target().GetComponent<ShotAim>();
+    aim.PlaceAt({aimedAt.x, aimedAt.z});
+    ballCamera->Follow(*research, aim);
+    message->SetText("");
+}
+
+void ResearchRound::Update() {
+    const bool isMoving = research->IsBallMoving();
+    shootButton->SetInteractable(!isMoving);
+    if (!isMoving) {
+        shotFrom = research->GolfPhysics().BallPosition();
+    }
+    const Physics::GolfPhysics& physics = research->GolfPhysics();
+    const float toHole = Distance(physics.BallPosition(), physics.HolePosition());
+    title->SetText(holes[static_cast<std::size_t>(current)].name + "\n<size=34>" + Yards(toHole) + " to the hole, " +
+                   physics.BallMaterial().name);
+}
+
+void ResearchRound::Shoot() {
+    if (!research->IsBallMoving()) {
+        research->ShootBall();
+    }
+}
+
+void ResearchRound::HandleStop() {
+    const Physics::GolfBallPhysics& ball = research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics();
+    const bool isHoled =
+        research->GolfPhysics().GolfPhysicsWorld().GolfHolePhysics().IsPositionInsideHole(ball.Position());
+    if (isHoled) {
+        StartRoutine(EndShot("In the hole!", true));
+    } else if (ball.HasTouchedWater()) {
+        StartRoutine(EndShot("Splash! Play it again", false));
+    } else if (ball.IsOutOfBounds() || ball.HasTouchedKillZone()) {
+        StartRoutine(EndShot("Out of bounds. Play it again", false));
+    }
+}
+
+Engine::Routine ResearchRound::EndShot(std::string told, bool isHoled) {
+    const float3 backTo = shotFrom;
+    message->SetText(told);
+    auto* hole = Engine::FindObjectOfType<Puttwave::GolfHole>();
+    if (isHoled) {
+        hole->ShowBallInHoleParticles();
+    }
+    co_await Seconds(isHoled ? 3.0f : 1.6f);
+    message->SetText("");
+    if (isHoled) {
+        PlayNextHole();
+    } else {
+        research->GolfPhysics().SetBallPosition(backTo);
+    }
+}
+
+}  // namespace Pendra::RD::Oskrel

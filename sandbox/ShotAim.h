@@ -1,0 +1,36 @@
+// Lets the player move a shot's target over the ground: with the arrow keys, or by dragging it with finger or mouse.
+#pragma once
+
+#include "engine/Component.h"
+#include "math/Vectors.h"
+
+namespace Pendra::Engine {
+class Camera;
+}
+
+namespace Pendra::RD::Oskrel {
+
+class RDPhysicsResearch;
+
+// Stands on the target.
+class ShotAim : public Engine::Component {
+public:
+    // Seconds since the player last moved the target.
+    double RestingTime() const;
+    // Onto the ground, as far as a shot reaches.
+    void PlaceAt(float2 place);
+
+    static constexpr auto Fields() { return FieldsOf<Component>(Field{"research", &ShotAim::research}.Required()); }
+
+private:
+    void Update() override;
+    // Metres along X and Z in this frame.
+    float2 MoveByKeys() const;
+    float2 MoveByPointer();
+
+    Ref<RDPhysicsResearch> research;
+    bool isDragging = false;
+    double lastMove = -1000;
+};
+
+}  // namespace Pendra::RD::Oskrel
