@@ -89,10 +89,15 @@ Event<>& Application::Stage(FrameStage stage) {
 void Application::SetPaused(bool paused) {
     if (paused != std::exchange(state.paused, paused)) {
         Lifecycle::ApplicationPause(paused);
+        CallLogged("A pause", [&] { PauseChanged().Raise(paused); });
     }
 }
 bool Application::IsPaused() {
     return state.paused;
+}
+Event<bool>& Application::PauseChanged() {
+    static Event<bool> event;
+    return event;
 }
 
 void Application::SetFocus(bool focused) {

@@ -30,6 +30,7 @@ public:
     // The player has left the game for a while, or is back.
     static void SetPaused(bool paused);
     static bool IsPaused();
+    static Event<bool>& PauseChanged();
 
     static void SetFocus(bool focused);
     static bool HasFocus();
