@@ -4,6 +4,7 @@
 #include "engine/animation/AnimationContent.h"
 #include "engine/cameras/CameraContent.h"
 #include "engine/rendering/RenderingContent.h"
+#include "engine/sound/SoundContent.h"
 #include "engine/ui/InterfaceContent.h"
 #include "golf/data/GolfDataContent.h"
 #include "golf/gameplay/GameplayContent.h"
@@ -15,6 +16,7 @@ void RegisterGameContent() {
     Engine::RegisterAnimationContent();
     Engine::RegisterCameraContent();
     Engine::RegisterRenderingContent();
+    Engine::RegisterSoundContent();
     Engine::RegisterInterfaceContent();
     RegisterCoreContent();
     RegisterGolfDataContent();

@@ -15,6 +15,7 @@
 #include "engine/rendering/Image.h"
 #include "engine/rendering/Quality.h"
 #include "engine/rendering/Rendering.h"
+#include "engine/sound/SoundDevice.h"
 
 namespace Pendra::Puttwave {
 namespace {
@@ -59,6 +60,7 @@ void Play(Engine::Window& window) {
 void Run(const Options& options) {
     RegisterGameContent();
     Engine::Rendering rendering({.size = options.size});
+    const Engine::SoundDevice sound(options.frames ? Engine::SoundOutput::None : Engine::SoundOutput::Speakers);
     Engine::SceneManager::Load(options.scene);
     if (options.frames) {
         PlayFrames(options, rendering.Window());
