@@ -4,11 +4,10 @@
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
-#include <random>
 
 #include "base/Files.h"
+#include "bench/RandomShots.h"
 #include "bench/Yardstick.h"
-#include "golf/physics/GolfPhysicsWorld.h"
 
 using namespace Pendra;
 using namespace Pendra::Physics;
@@ -39,7 +38,7 @@ PhysicsLevel Hills() {
     level.physicsMaterials = {{.name = "Grass"}};
     level.spawnPoints.points = {{.position = {0, Height(0, 0) + 0.05f, 0}, .hash = "Tee0"}};
     level.bounds.boundsGroups = {{{{-edge, 0, -edge}, {edge, 0, -edge}, {edge, 0, edge}, {-edge, 0, edge}}}};
-    level.physicsHole.position = {0, -100, 0};
+    level.physicsHole = {.radius = 0.15f, .position = {0, -100, 0}, .entrancePosition = {110, Height(110, 40), 40}};
     level.killZoneYPosition = -20;
     return level;
 }
@@ -53,19 +52,13 @@ std::size_t TriangleCount(const PhysicsLevel& level) {
 void Measure(const char* name, const PhysicsLevel& level) {
     constexpr int shots = 1000, stepLimit = 8000;
     GolfPhysicsWorld world({.physicsLevel = std::make_shared<PhysicsLevel>(level)});
-    std::mt19937 random(1);
-    const auto vary = [&] { return float(int(random() % 2001) - 1000) * 0.001f; };
+    RandomShots randomShots(world);
 
     const double yardBefore = Yardstick::MillisecondsPerYard();
     const double start = Yardstick::Now();
     int steps = 0, endless = 0;
     for (int i = 0; i < shots; ++i) {
-        const auto& points = level.spawnPoints.points;
-        GolfBallShotInput shot{.spawnPoint = &points[std::size_t(i) % points.size()]};
-        shot.targetPosition = shot.spawnPoint->position + float3{100 * vary() + 0.5f, 0, 100 * vary()};
-        shot.topBackSpin = vary();
-        shot.sideSpin = vary();
-        world.ShotBall(shot);
+        world.ShotBall(randomShots.Next());
         int step = 0;
         for (; step < stepLimit && !world.GolfBallPhysics().IsStopped(); ++step) world.Update();
         steps += step;
