@@ -127,6 +127,17 @@ public:
         }
     }
 
+    // For handlers that wait for something to happen once: each is dropped before it is called.
+    void RaiseOnce(Args... args) const {
+        if (handlers) {
+            EventHandlers::Raising raising(handlers);
+            while (auto* handler = static_cast<Handler*>(raising.Next())) {
+                handler->removed = true;
+                handler->Call(args...);
+            }
+        }
+    }
+
 private:
     struct Handler : EventHandlers::Handler {
         virtual void Call(const Args&... args) = 0;

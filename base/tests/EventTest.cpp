@@ -55,6 +55,18 @@ TEST_F(EventTest, RemovesExactlyTheHandlerThatIsNamed) {
     EXPECT_THAT(log, ElementsAre("a1", "a-1"));
 }
 
+TEST_F(EventTest, RaisedOnceKeepsOnlyHandlersAddedMeanwhile) {
+    event.Add([&](int value) {
+        log.Write("first" + std::to_string(value));
+        event.Add(Writes("next"));
+        event.Raise(0);
+    });
+    event.Add(Writes("second"));
+    event.RaiseOnce(1);
+    event.Raise(2);
+    EXPECT_THAT(log, ElementsAre("first1", "second0", "next0", "second1", "next2"));
+}
+
 TEST_F(EventTest, DropsHandlersOfDestroyedOwners) {
     auto listener = std::make_unique<Listener>(Writes("a"));
     event.Add(listener.get(), &Listener::Hear);
