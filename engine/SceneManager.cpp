@@ -150,6 +150,10 @@ void SceneManager::DontDestroyOnLoad(GameObject& object) {
     Lifecycle::MoveToScene(object, *persistent);
 }
 
+bool SceneManager::IsPersistent(const Scene& scene) {
+    return &scene == persistent.get();
+}
+
 void SceneManager::ContinueLoading() {
     if (operations.empty()) {
         return;

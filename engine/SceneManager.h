@@ -62,6 +62,7 @@ public:
 
     // Moves the object with all below it to a scene that stays when others are replaced.
     static void DontDestroyOnLoad(GameObject& object);
+    static bool IsPersistent(const Scene& scene);
 
 private:
     friend class Application;

@@ -31,10 +31,11 @@ void SceneAssetObject::OnLoadCompleted(Engine::ContentOperation& completed) {
 }
 
 Engine::ContentOperationHandle SceneAssetObject::Unload() {
-    if (!IsLoaded()) {
+    Engine::Scene* scene = LoadedScene();
+    if (!scene) {
         return unloading ? unloading : loading;
     }
-    unloading = Engine::Downloads::UnloadScene(*loading->LoadedScene());
+    unloading = Engine::Downloads::UnloadScene(*scene);
     unloading->Completed.Add(this, &SceneAssetObject::OnUnload);
     return unloading;
 }

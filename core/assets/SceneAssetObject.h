@@ -16,7 +16,8 @@ public:
     bool IsInitialized() const { return isInitialized; }
 
     bool IsLoading() const { return loading && !loading->IsDone(); }
-    bool IsLoaded() const { return loading && loading->IsDone() && loading->LoadedScene(); }
+    bool IsLoaded() const { return LoadedScene() != nullptr; }
+    Engine::Scene* LoadedScene() const { return loading && loading->IsDone() ? loading->LoadedScene() : nullptr; }
     // From 0 to 1: how much of the content is on the device, and how much of the scene is loaded after that.
     float DownloadProgress() const;
     float LoadProgress() const { return loading && loading->IsDownloadDone() ? loading->Progress() : 0; }
