@@ -1,5 +1,5 @@
 // Taps and drags on nested widgets.
-#include <gmock/gmock-matchers.h>
+#include <gmock/gmock-more-matchers.h>
 
 #include "engine/ui/ButtonWidget.h"
 #include "engine/ui/tests/InterfaceScene.h"
