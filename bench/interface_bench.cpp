@@ -3,6 +3,7 @@
 
 #include "engine/Application.h"
 #include "engine/GameObject.h"
+#include "engine/rendering/Rendering.h"
 #include "engine/rendering/RenderingContent.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/InterfaceContent.h"
@@ -75,9 +76,20 @@ void OneTextChanges(benchmark::State& state) {
     }
 }
 
+// All of it, with the drawing into a small window.
+void WholeFrame(benchmark::State& state) {
+    Rendering rendering({.size = {270, 480}});
+    const CardList list(state.range(0));
+    for (auto _ : state) {
+        Application::PlayFrame(1.0f / 60);
+        rendering.Window().Present();
+    }
+}
+
 BENCHMARK(Still)->Arg(10)->Arg(500)->Unit(benchmark::kMicrosecond);
 BENCHMARK(Scrolling)->Arg(10)->Arg(500)->Unit(benchmark::kMicrosecond);
 BENCHMARK(OneTextChanges)->Arg(10)->Arg(500)->Unit(benchmark::kMicrosecond);
+BENCHMARK(WholeFrame)->Arg(10)->Arg(500)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 }  // namespace Pendra::Engine
