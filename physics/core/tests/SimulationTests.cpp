@@ -8,6 +8,7 @@
 
 #include "physics/collision/Capsule.h"
 #include "physics/collision/Mesh.h"
+#include "physics/collision/tests/Fingerprint.h"
 #include "physics/core/SimulationRayBatcher.h"
 #include "physics/core/tests/TestWorld.h"
 
@@ -45,20 +46,27 @@ TEST(Simulation, PyramidOfTwentyRowsStandsForAMinute) {
     }
 }
 
+// Squares of two triangles about the middle, their corners at height(x, z).
+template <class Height>
+Mesh Ground(BufferPool& pool, int squares, float size, const Height& height) {
+    Buffer<Triangle> triangles = pool.Take<Triangle>(squares * squares * 2);
+    const auto corner = [&](int x, int z) {
+        return float3{size * float(x - squares / 2), height(x, z), size * float(z - squares / 2)};
+    };
+    for (int i = 0; i < squares * squares; ++i) {
+        const int x = i % squares, z = i / squares;
+        triangles[2 * i] = {corner(x, z), corner(x + 1, z), corner(x, z + 1)};
+        triangles[2 * i + 1] = {corner(x + 1, z), corner(x + 1, z + 1), corner(x, z + 1)};
+    }
+    return Mesh(triangles, {1, 1, 1}, pool);
+}
+
 // Inner edges and corners of a flat floor must not be felt, wherever the ball crosses them.
 TEST(Simulation, BallRollsOverManyTrianglesWithoutABump) {
-    constexpr int squares = 30;
-    const auto corner = [](int x, int z) { return float3{float(x) - 5, 0, float(z) - 5}; };
     for (const float radius : {0.05f, 0.5f, 3.0f}) {
         for (const float3 velocity : {float3{5, 0, 0}, float3{4, 0, 4}, float3{5, 0, 1.3f}}) {
             TestWorld world;
-            Buffer<Triangle> triangles = world.pool.Take<Triangle>(squares * squares * 2);
-            for (int i = 0; i < squares * squares; ++i) {
-                const int x = i % squares, z = i / squares;
-                triangles[2 * i] = {corner(x, z), corner(x + 1, z), corner(x, z + 1)};
-                triangles[2 * i + 1] = {corner(x + 1, z), corner(x + 1, z + 1), corner(x, z + 1)};
-            }
-            world.AddStatic(Mesh(triangles, {1, 1, 1}, world.pool), {});
+            world.AddStatic(Ground(world.pool, 40, 1, [](int, int) { return 0.0f; }), {});
             const BodyHandle ball = world.AddBody(Sphere(radius), {0, radius, 0}, velocity);
             world.Velocity(ball).Angular = Cross(float3{0, 1, 0}, velocity) * (1 / radius);
             for (int i = 0; i < 180; ++i) {
@@ -87,24 +95,13 @@ TEST(Simulation, FrictionHoldsABoxThatSlipsWithoutIt) {
     EXPECT_LT(distanceWith(2), 0.01f);
 }
 
-// Where balls, capsules and boxes are that fell on rolling ground, with the time they took to fall asleep.
-std::vector<float> PlayCrowd(int threadCount, int bodyCount, int steps) {
-    Pendra::Physics::GolfThreadDispatcher threads(threadCount);
+// Where balls, capsules and boxes are that fell on rough ground, with how many were awake on the way.
+std::vector<float> PlayCrowd(IThreadDispatcher* threads, int bodyCount, int steps) {
     TestWorld world;
     world.simulation->Deterministic = true;
     world.AllowSleep();
     world.sleepThreshold = 0.1f;
-    constexpr int squares = 30;
-    Buffer<Triangle> triangles = world.pool.Take<Triangle>(squares * squares * 2);
-    const auto corner = [](int x, int z) {
-        return float3{1.5f * float(x - squares / 2), 0.3f * float((x * 7 + z * 5) % 4), 1.5f * float(z - squares / 2)};
-    };
-    for (int i = 0; i < squares * squares; ++i) {
-        const int x = i % squares, z = i / squares;
-        triangles[2 * i] = {corner(x, z), corner(x + 1, z), corner(x, z + 1)};
-        triangles[2 * i + 1] = {corner(x + 1, z), corner(x + 1, z + 1), corner(x, z + 1)};
-    }
-    world.AddStatic(Mesh(triangles, {1, 1, 1}, world.pool), {});
+    world.AddStatic(Ground(world.pool, 30, 1.5f, [](int x, int z) { return 0.3f * float((x * 7 + z * 5) % 4); }), {});
 
     std::vector<BodyHandle> bodies;
     for (int i = 0; i < bodyCount; ++i) {
@@ -115,7 +112,7 @@ std::vector<float> PlayCrowd(int threadCount, int bodyCount, int steps) {
     }
     std::vector<float> result;
     for (int i = 0; i < steps; ++i) {
-        world.Step(1, &threads);
+        world.Step(1, threads);
         if (i % 100 == 50) world.AddBody(Sphere(0.4f), {0, 5, 0}, {float(i % 7) - 3, 0, 10});
         if (i % 25 == 0) result.push_back(float(world.simulation->Bodies.ActiveSet().Count));
     }
@@ -127,9 +124,21 @@ std::vector<float> PlayCrowd(int threadCount, int bodyCount, int steps) {
 }
 
 TEST(Simulation, ThreadsGiveTheSameBitsWhateverTheirNumber) {
-    const std::vector<float> expected = PlayCrowd(2, 500, 1000);
-    EXPECT_EQ(PlayCrowd(4, 500, 1000), expected);
-    EXPECT_EQ(PlayCrowd(8, 500, 1000), expected);
+    const auto playWith = [](int threadCount) {
+        Pendra::Physics::GolfThreadDispatcher threads(threadCount);
+        return PlayCrowd(&threads, 500, 1000);
+    };
+    const std::vector<float> expected = playWith(2);
+    EXPECT_EQ(playWith(4), expected);
+    EXPECT_EQ(playWith(8), expected);
+}
+
+// The number comes from one build, and every other must arrive at it: two phones play the same shot. It changes with
+// whatever changes how bodies move.
+TEST(Simulation, HasTheSameBitsInEveryBuild) {
+    Fingerprint fingerprint;
+    for (const float number : PlayCrowd(nullptr, 200, 400)) fingerprint.Add(number);
+    EXPECT_EQ(fingerprint.Value(), 3937242847636063886u);
 }
 
 TEST(Simulation, SteadyStepTakesNoMemory) {
