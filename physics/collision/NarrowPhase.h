@@ -6,10 +6,10 @@
 #include <limits>
 #include <utility>
 
+#include "physics/collision/BallGuard.h"
 #include "physics/collision/BroadPhase.h"
 #include "physics/collision/CollisionBatcher.h"
 #include "physics/collision/PairConstraints.h"
-#include "physics/collision/PairSweeps.h"
 #include "physics/core/Bodies.h"
 #include "physics/core/PoseIntegration.h"
 #include "physics/core/Statics.h"
@@ -38,8 +38,7 @@ class INarrowPhase {
 public:
     virtual ~INarrowPhase() = default;
 
-    // Bodies are about to move. Contacts keep a fast ball out of what lay on its way; this does so for what lies on the
-    // way on which they sent it.
+    // Before bodies move: balls that strayed from the way on which contacts were sought don't get through statics.
     virtual void HoldBalls(float dt) = 0;
     // Finds the pairs whose boxes overlap and tests them.
     virtual void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) = 0;
@@ -73,12 +72,19 @@ public:
         : Callbacks(callbacks),
           PairConstraints(parts.Bodies, parts.Solver, parts.PairCache, parts.Awakener),
           parts(parts),
+          ballGuard(parts.Bodies, parts.Statics, {parts.Shapes, parts.SweepTaskRegistry, parts.BroadPhase.Pool},
+                    [this](const CollidablePair& pair, int childA, int childB) {
+                        return Callbacks.AllowContactGeneration(0, pair, childA, childB);
+                    }),
           selfTest(parts.BroadPhase.Pool),
           intertreeTest(parts.BroadPhase.Pool) {
         Callbacks.Initialize(simulation);
     }
 
-    void HoldBalls(float dt) override;
+    void HoldBalls(float dt) override {
+        for (const auto& worker : overlapWorkers) ballGuard.Watch(worker->BallPaths, dt);
+        ballGuard.HoldBalls(dt);
+    }
     void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) override;
     void Flush(bool deterministic) override { PairConstraints.Flush(deterministic); }
     void ForgetContacts() override {
@@ -100,16 +106,11 @@ private:
     };
 
     void ForgetBallPaths() {
-        for (const auto& worker : overlapWorkers) worker->BallPaths.Count = 0;
+        for (const auto& worker : overlapWorkers) worker->BallPaths.clear();
     }
 
-    struct HeldBall {
-        int BodyIndex;
-        float FreeTime;
-    };
-
     const NarrowPhaseParts parts;
-    std::vector<HeldBall> heldBalls;
+    CollisionDetection::BallGuard ballGuard;
     std::vector<std::unique_ptr<OverlapWorker>> overlapWorkers;   // kept from step to step
     std::vector<OverlapHandler> betweenActive, activeWithStatic;  // by worker
     Trees::MultithreadedSelfTest<OverlapHandler> selfTest;
@@ -126,12 +127,10 @@ public:
           batcher(Pool, narrowPhase.parts.Shapes, narrowPhase.parts.CollisionTaskRegistry, *this) {}
 
     BufferPool Pool;
-    QuickList<CollisionDetection::BallPath> BallPaths{4, Pool};
+    std::vector<CollisionDetection::BallPath> BallPaths;  // of this step
 
     void Prepare(float dt) { batcher.Dt = dt; }
     void HandleOverlap(CollidableReference a, CollidableReference b);
-    // How long a ball may move on before it gets through what it was tested with.
-    float FindFreeTime(const CollisionDetection::BallPath& path, int ball, float dt);
     void Flush() {
         batcher.Flush();
         pairIds.Clear();  // compounds whose children were nowhere near never came back
@@ -141,41 +140,26 @@ public:
         pairIds.Dispose(Pool);
         Pool.Return(pairsInFlight);
         Pool.Return(impacts);
-        BallPaths.Dispose(Pool);
     }
 
 private:
-    // A collidable as it is now, a sleeping one too.
-    struct Participant {
-        const TorvekPhysics::Collidable& Collidable;
-        const RigidPose& Pose;
-        const BodyVelocity& Velocity;
-    };
-    Participant Find(CollidableReference reference) const;
+    using MovingCollidable = CollisionDetection::MovingCollidable;
+
+    MovingCollidable Find(CollidableReference reference) const;
     CollidablePair GetCollidablePair(int pairId) const { return pairsInFlight[pairId & ~sweptPairFlag]; }
 
-    // Which children of a pair may be swept.
-    class SweepFilter final : public CollisionDetection::ISweepFilter {
-    public:
-        SweepFilter(OverlapWorker& worker, const CollidablePair& pair) : worker(worker), pair(pair) {}
-
-        bool AllowTest(int childA, int childB) override {
-            return worker.narrowPhase.Callbacks.AllowContactGeneration(worker.index, pair, childA, childB);
-        }
-
-    private:
-        OverlapWorker& worker;
-        const CollidablePair& pair;
-    };
-    CollisionDetection::SweepContext SweepContext() {
-        return {narrowPhase.parts.Shapes, narrowPhase.parts.SweepTaskRegistry, Pool};
+    void Add(const MovingCollidable& a, const MovingCollidable& b, float speculativeMargin, float maximumExpansion,
+             int pairId) {
+        batcher.Add(a.Collidable.Shape, b.Collidable.Shape, b.Pose.Position - a.Pose.Position, a.Pose.Orientation,
+                    b.Pose.Orientation, a.Velocity, b.Velocity, speculativeMargin, maximumExpansion,
+                    PairContinuation(pairId));
     }
-
-    // Where two collidables first meet within the step, if either wants to know and they can get further than the
-    // margin.
-    std::optional<CollisionDetection::PairImpact> FindImpact(const CollidablePair& pair, const Participant& a,
-                                                             const Participant& b, float speculativeMargin);
-    float TurningSpeed(CollidableReference reference, const Participant& participant) const;
+    // Where the two first meet within the step, if they do.
+    void AddContinuous(const MovingCollidable& a, const MovingCollidable& b, float speculativeMargin, int pairId);
+    // Nothing for two that can't get further than the margin.
+    std::optional<CollisionDetection::PairImpact> FindImpact(const MovingCollidable& a, const MovingCollidable& b,
+                                                             float speculativeMargin, int pairId);
+    float TurningSpeed(CollidableReference reference, const MovingCollidable& collidable) const;
 
     void OnPairsCompleted(std::span<CollisionDetection::ConvexPairResult> results) override {
         int count = 0;
@@ -211,15 +195,14 @@ private:
         return manifold.Count > 0;
     }
     void ForgetBallPath(const CollidablePair& pair) {
-        for (int i = BallPaths.Count - 1; i >= 0; --i) {
-            if (BallPaths[i].Pair == pair) BallPaths.FastRemoveAt(i);
-        }
+        std::erase_if(BallPaths, [&](const CollisionDetection::BallPath& path) { return path.Pair == pair; });
     }
     template <class Manifold>
     void Update(const PairContacts<Manifold>* contacts, int count) {
         narrowPhase.PairConstraints.Update(index, std::span(contacts, std::size_t(count)));
     }
 
+    static constexpr float anywhere = std::numeric_limits<float>::max();
     static constexpr int sweptPairFlag = 1 << 30;  // in the ids of pairs that are tested where they first meet
 
     NarrowPhase& narrowPhase;
@@ -232,7 +215,7 @@ private:
 };
 
 template <INarrowPhaseCallbacks TCallbacks>
-auto NarrowPhase<TCallbacks>::OverlapWorker::Find(CollidableReference reference) const -> Participant {
+auto NarrowPhase<TCallbacks>::OverlapWorker::Find(CollidableReference reference) const -> MovingCollidable {
     static constexpr BodyVelocity atRest{};
     if (reference.Mobility() == CollidableMobility::Static) {
         const int place = narrowPhase.parts.Statics.HandleToIndex[reference.RawHandleValue()];
@@ -251,107 +234,70 @@ void NarrowPhase<TCallbacks>::OverlapWorker::HandleOverlap(CollidableReference a
     if (aIsStatic || (!bIsStatic && b.RawHandleValue() < a.RawHandleValue())) std::swap(a, b);
     if (!narrowPhase.Callbacks.AllowContactGeneration(index, a, b)) return;
 
-    const Participant first = Find(a), second = Find(b);
+    const MovingCollidable first = Find(a), second = Find(b);
     const float speculativeMargin = std::max(first.Collidable.SpeculativeMargin, second.Collidable.SpeculativeMargin);
-    const bool discrete = !first.Collidable.Continuity.AllowExpansionBeyondSpeculativeMargin() &&
-                          !second.Collidable.Continuity.AllowExpansionBeyondSpeculativeMargin();
-
     const int pairId = pairIds.Take();
     if (pairId >= pairsInFlight.Length()) Pool.ResizeToAtLeast(pairsInFlight, pairId + 1, pairsInFlight.Length());
     pairsInFlight[pairId] = {a, b};
-    const auto add = [&](const RigidPose& poseA, const RigidPose& poseB, float margin, float maximumExpansion, int id) {
-        batcher.Add(first.Collidable.Shape, second.Collidable.Shape, poseB.Position - poseA.Position, poseA.Orientation,
-                    poseB.Orientation, first.Velocity, second.Velocity, margin, maximumExpansion, PairContinuation(id));
-    };
-    if (discrete) {
-        add(first.Pose, second.Pose, speculativeMargin, speculativeMargin, pairId);
-        return;
+    switch (std::max(first.Collidable.Continuity.Mode, second.Collidable.Continuity.Mode)) {
+        case ContinuousDetectionMode::Discrete:
+            return Add(first, second, speculativeMargin, speculativeMargin, pairId);
+        case ContinuousDetectionMode::Passive:
+            return Add(first, second, speculativeMargin, anywhere, pairId);
+        case ContinuousDetectionMode::Continuous:
+            return AddContinuous(first, second, speculativeMargin, pairId);
     }
-    constexpr float anywhere = std::numeric_limits<float>::max();
-    const auto impact = FindImpact({a, b}, first, second, speculativeMargin);
-    if (first.Collidable.Continuity.Mode == ContinuousDetectionMode::Continuous &&
-        first.Collidable.Shape.Type() == Sphere::TypeId && b.Mobility() == CollidableMobility::Static) {
-        BallPaths.Add(CollisionDetection::BallPath({a, b}, {first.Collidable, first.Pose, first.Velocity}, batcher.Dt,
-                                                   !impact, narrowPhase.parts.Shapes),
-                      Pool);
+}
+
+template <INarrowPhaseCallbacks TCallbacks>
+void NarrowPhase<TCallbacks>::OverlapWorker::AddContinuous(const MovingCollidable& a, const MovingCollidable& b,
+                                                           float speculativeMargin, int pairId) {
+    const CollidablePair pair = pairsInFlight[pairId];
+    const auto impact = FindImpact(a, b, speculativeMargin, pairId);
+    if (a.Collidable.Shape.Type() == Sphere::TypeId && pair.B.Mobility() == CollidableMobility::Static) {
+        BallPaths.emplace_back(pair, a, batcher.Dt, !impact, narrowPhase.parts.Shapes);
     }
-    if (impact) {
-        if (pairId >= impacts.Length()) Pool.ResizeToAtLeast(impacts, pairId + 1, impacts.Length());
-        impacts[pairId] = *impact;
-        add(PoseIntegration::Integrate(first.Pose, first.Velocity, impact->T),
-            PoseIntegration::Integrate(second.Pose, second.Velocity, impact->T), impact->SpeculativeMargin, anywhere,
-            pairId | sweptPairFlag);
-    } else {
-        add(first.Pose, second.Pose, speculativeMargin, anywhere, pairId);
-    }
+    if (!impact) return Add(a, b, speculativeMargin, anywhere, pairId);
+
+    if (pairId >= impacts.Length()) Pool.ResizeToAtLeast(impacts, pairId + 1, impacts.Length());
+    impacts[pairId] = *impact;
+    const RigidPose poseA = PoseIntegration::Integrate(a.Pose, a.Velocity, impact->T);
+    const RigidPose poseB = PoseIntegration::Integrate(b.Pose, b.Velocity, impact->T);
+    Add({a.Collidable, poseA, a.Velocity}, {b.Collidable, poseB, b.Velocity}, impact->SpeculativeMargin, anywhere,
+        pairId | sweptPairFlag);
 }
 
 // The furthest point of a collidable from its centre is within half the diagonal of its box.
 template <INarrowPhaseCallbacks TCallbacks>
 float NarrowPhase<TCallbacks>::OverlapWorker::TurningSpeed(CollidableReference reference,
-                                                           const Participant& participant) const {
-    const float speed = Length(participant.Velocity.Angular);
+                                                           const MovingCollidable& collidable) const {
+    const float speed = Length(collidable.Velocity.Angular);
     if (speed == 0) return 0;
     const bool isAwake = narrowPhase.parts.Bodies.HandleToLocation[reference.RawHandleValue()].SetIndex == 0;
     const BroadPhase& broadPhase = narrowPhase.parts.BroadPhase;
-    const int leaf = participant.Collidable.BroadPhaseIndex;
+    const int leaf = collidable.Collidable.BroadPhaseIndex;
     const Trees::NodeChild& box = isAwake ? broadPhase.GetActiveBounds(leaf) : broadPhase.GetStaticBounds(leaf);
     return 0.5f * Length(box.Max - box.Min) * speed;
 }
 
 template <INarrowPhaseCallbacks TCallbacks>
 std::optional<CollisionDetection::PairImpact> NarrowPhase<TCallbacks>::OverlapWorker::FindImpact(
-    const CollidablePair& pair, const Participant& a, const Participant& b, float speculativeMargin) {
-    const ContinuousDetectionSettings &continuityA = a.Collidable.Continuity, &continuityB = b.Collidable.Continuity;
-    if (continuityA.Mode != ContinuousDetectionMode::Continuous &&
-        continuityB.Mode != ContinuousDetectionMode::Continuous) {
-        return std::nullopt;
-    }
+    const MovingCollidable& a, const MovingCollidable& b, float speculativeMargin, int pairId) {
+    const CollidablePair pair = pairsInFlight[pairId];
     const float closingSpeed =
         Length(b.Velocity.Linear - a.Velocity.Linear) + TurningSpeed(pair.A, a) + TurningSpeed(pair.B, b);
     if (closingSpeed * batcher.Dt <= speculativeMargin) return std::nullopt;
 
-    SweepFilter filter(*this, pair);
-    return CollisionDetection::SweepCollidables({a.Collidable, a.Pose, a.Velocity}, {b.Collidable, b.Pose, b.Velocity},
-                                                speculativeMargin, closingSpeed, batcher.Dt, filter, SweepContext());
-}
+    struct Filter final : CollisionDetection::ISweepFilter {
+        OverlapWorker& Worker;
+        const int PairId;
 
-template <INarrowPhaseCallbacks TCallbacks>
-float NarrowPhase<TCallbacks>::OverlapWorker::FindFreeTime(const CollisionDetection::BallPath& path, int ball,
-                                                           float dt) {
-    const BodySet& bodies = narrowPhase.parts.Bodies.ActiveSet();
-    const RigidPose& pose = bodies.Poses[ball];
-    BodyVelocity& velocity = bodies.Velocities[ball];
-    if (path.Covers(pose.Position, pose.Position + velocity.Linear * dt)) return dt;
-    const Participant ground = Find(path.Pair.B);
-    SweepFilter filter(*this, path.Pair);
-    return CollisionDetection::FindFreeTime(bodies.Collidables[ball], pose, velocity,
-                                            {ground.Collidable, ground.Pose, ground.Velocity}, dt, filter,
-                                            SweepContext());
-}
-
-// A ball that is held goes on in the next step, whose tests find what it has reached.
-template <INarrowPhaseCallbacks TCallbacks>
-void NarrowPhase<TCallbacks>::HoldBalls(float dt) {
-    heldBalls.clear();
-    for (const auto& worker : overlapWorkers) {
-        for (const CollisionDetection::BallPath& path : worker->BallPaths) {
-            const BodyLocation location = parts.Bodies.HandleToLocation[path.Pair.A.RawHandleValue()];
-            if (location.SetIndex != 0) continue;
-            const float freeTime = worker->FindFreeTime(path, location.Index, dt);
-            if (freeTime >= dt) continue;
-            const auto held = std::ranges::find(heldBalls, location.Index, &HeldBall::BodyIndex);
-            if (held == heldBalls.end()) {
-                heldBalls.push_back({location.Index, freeTime});
-            } else {
-                held->FreeTime = std::min(held->FreeTime, freeTime);
-            }
-        }
-    }
-    const BodySet& bodies = parts.Bodies.ActiveSet();
-    for (const auto& [ball, freeTime] : heldBalls) {
-        bodies.Poses[ball].Position -= bodies.Velocities[ball].Linear * (dt - freeTime);
-    }
+        Filter(OverlapWorker& worker, int pairId) : Worker(worker), PairId(pairId) {}
+        bool AllowTest(int childA, int childB) override { return Worker.AllowCollisionTesting(PairId, childA, childB); }
+    };
+    Filter filter(*this, pairId);
+    return CollisionDetection::FindImpact(a, b, speculativeMargin, closingSpeed, batcher.Dt, filter,
+                                          {narrowPhase.parts.Shapes, narrowPhase.parts.SweepTaskRegistry, Pool});
 }
 
 template <INarrowPhaseCallbacks TCallbacks>

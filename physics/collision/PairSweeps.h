@@ -23,31 +23,23 @@ private:
     float DepthAtStart(float depth, float3 offset, float3 normal, float3 offsetB) const;
 };
 
+// A collidable as it is now.
 struct MovingCollidable {
     const TorvekPhysics::Collidable& Collidable;
     const RigidPose& Pose;
     const BodyVelocity& Velocity;
 };
 
-// The way on which a static was last looked for. What a ball hits may send it elsewhere.
-struct BallPath {
-    CollidablePair Pair{};
-    float3 From{}, To{};
-    float FreeWidth = -1;  // a ball that strays no further from the way doesn't sink in by half
+// When the two first touch within dt; nothing for shapes that no task sweeps. Only a core of each ball is swept, of
+// this share of its radius.
+std::optional<SweepHit> SweepPair(const MovingCollidable& a, const MovingCollidable& b, float coreOfBall, float dt,
+                                  ISweepFilter& filter, const SweepContext& context);
 
-    // The way is free if the ball was swept, or had no need to be, and met nothing.
-    BallPath(const CollidablePair& pair, const MovingCollidable& ball, float dt, bool isFree, const Shapes& shapes);
-
-    bool Covers(float3 from, float3 to) const { return std::max(Distance(from, From), Distance(to, To)) <= FreeWidth; }
-};
+// A ball that rolls touches the ground all the time, so only what it would sink into counts as an impact.
+inline constexpr float coreOfRollingBall = 0.9f;
 
 // `closingSpeed` is a speed that no two points of the pair exceed.
-std::optional<PairImpact> SweepCollidables(const MovingCollidable& a, const MovingCollidable& b,
-                                           float speculativeMargin, float closingSpeed, float dt, ISweepFilter& filter,
-                                           const SweepContext& context);
-
-// How long a ball may move on before it sinks in by half. One that has done so is turned along the surface.
-float FindFreeTime(const Collidable& ball, const RigidPose& pose, BodyVelocity& velocity,
-                   const MovingCollidable& ground, float dt, ISweepFilter& filter, const SweepContext& context);
+std::optional<PairImpact> FindImpact(const MovingCollidable& a, const MovingCollidable& b, float speculativeMargin,
+                                     float closingSpeed, float dt, ISweepFilter& filter, const SweepContext& context);
 
 }  // namespace TorvekPhysics::CollisionDetection
