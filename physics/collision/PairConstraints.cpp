@@ -252,7 +252,7 @@ void PairConstraints::Flush(bool deterministic) {
 
 // Their bodies stay as near to sleep as they were: a faint touch does not keep them up.
 void PairConstraints::AwakenTouchedIslands() {
-    QuickList<int> touched(16, pool);
+    QuickList<int> touched;
     PendingConstraints::ForEachType([&]<class Constraint>() {
         if constexpr (Constraint::BodyCount == 2) {
             for (const auto& worker : workers) {

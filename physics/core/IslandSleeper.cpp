@@ -126,12 +126,11 @@ bool IslandSleeper::FindIsland(int startBodyIndex, bool forceSleep) {
 void IslandSleeper::SleepIsland() {
     const int setIndex = setIdPool.Take();
     EnsureSetsCapacity(setIndex + 1);
-    SleepConstraints(setIndex);
+    if (islandConstraints.Count > 0) SleepConstraints(setIndex);
     SleepBodies(setIndex);
 }
 
 void IslandSleeper::SleepConstraints(int setIndex) {
-    if (islandConstraints.Count == 0) return;
     // In the order in which they lie: then none needs a higher batch than it has now.
     const auto place = [&](ConstraintHandle handle) {
         const ConstraintLocation& location = solver.HandleToConstraint[handle.Value];
@@ -141,25 +140,7 @@ void IslandSleeper::SleepConstraints(int setIndex) {
               [&](ConstraintHandle a, ConstraintHandle b) { return place(a) < place(b); });
 
     ConstraintSet& sleeping = solver.Sets[setIndex] = ConstraintSet(pool, solver.ActiveSet().Batches.Count);
-    IslandScaffold scaffold(solver, bodies.ActiveSet().Count, pool);
-    for (const ConstraintHandle handle : islandConstraints) {
-        const ConstraintReference source = solver.GetConstraintReference(handle);
-        const Constraints::TypeProcessor& processor = solver.GetTypeProcessor(source.TypeBatch().TypeId);
-        int connected[4];
-        const std::size_t bodyCount = std::size_t(
-            processor.EnumerateConnectedBodyIndices(source.TypeBatch(), source.IndexInTypeBatch, connected));
-        const int batch = scaffold.AddConstraint({connected, bodyCount});
-        if (batch == sleeping.Batches.Count) sleeping.Batches.Add(ConstraintBatch(pool, 1), pool);
-
-        BodyHandle handles[4];
-        for (std::size_t i = 0; i < bodyCount; ++i) handles[i] = bodies.ActiveSet().IndexToHandle[connected[i]];
-        TypeBatch& target = sleeping.Batches[batch].GetOrCreateTypeBatch(processor.TypeId(), processor, 4, pool);
-        processor.CopyActiveToSleeping(source.TypeBatch(), source.IndexInTypeBatch, {handles, bodyCount}, target, pool);
-        if (batch == solver.FallbackBatchThreshold()) {
-            sleeping.Fallback.AllocateForInactive(handle, {handles, bodyCount}, pool);
-        }
-    }
-
+    CopyConstraints(sleeping);
     // From the last to the first, so that only constraints that stay move into the holes.
     for (int i = islandConstraints.Count - 1; i >= 0; --i) {
         const ConstraintLocation location = solver.HandleToConstraint[islandConstraints[i].Value];
@@ -174,6 +155,27 @@ void IslandSleeper::SleepConstraints(int setIndex) {
         }
     }
     pairCache.SleepPairs(setIndex, {islandConstraints.begin(), std::size_t(islandConstraints.Count)});
+}
+
+void IslandSleeper::CopyConstraints(ConstraintSet& sleeping) {
+    IslandScaffold scaffold(solver, bodies.ActiveSet().Count, pool);
+    for (const ConstraintHandle handle : islandConstraints) {
+        const ConstraintReference source = solver.GetConstraintReference(handle);
+        const Constraints::TypeProcessor& processor = solver.GetTypeProcessor(source.TypeBatch().TypeId);
+        int connected[4];
+        const std::size_t bodyCount = std::size_t(
+            processor.EnumerateConnectedBodyIndices(source.TypeBatch(), source.IndexInTypeBatch, connected));
+        BodyHandle handles[4];
+        for (std::size_t i = 0; i < bodyCount; ++i) handles[i] = bodies.ActiveSet().IndexToHandle[connected[i]];
+
+        const int batch = scaffold.AddConstraint({connected, bodyCount});
+        if (batch == sleeping.Batches.Count) sleeping.Batches.Add(ConstraintBatch(pool, 1), pool);
+        TypeBatch& target = sleeping.Batches[batch].GetOrCreateTypeBatch(processor.TypeId(), processor, 4, pool);
+        processor.CopyActiveToSleeping(source.TypeBatch(), source.IndexInTypeBatch, {handles, bodyCount}, target, pool);
+        if (batch == solver.FallbackBatchThreshold()) {
+            sleeping.Fallback.AllocateForInactive(handle, {handles, bodyCount}, pool);
+        }
+    }
 }
 
 void IslandSleeper::SleepBodies(int setIndex) {

@@ -13,6 +13,7 @@ class Bodies;
 class BroadPhase;
 class PairCache;
 class Solver;
+struct ConstraintSet;
 
 class IslandSleeper {
 public:
@@ -40,6 +41,7 @@ private:
     bool FindIsland(int startBodyIndex, bool forceSleep);
     void SleepIsland();
     void SleepConstraints(int setIndex);
+    void CopyConstraints(ConstraintSet& sleeping);
     void SleepBodies(int setIndex);
     void EnsureSetsCapacity(int setsCapacity);
 
