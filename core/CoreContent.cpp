@@ -10,19 +10,53 @@
 #include "core/pooling/PoolingSystem.h"
 #include "core/scenes/SceneSystem.h"
 #include "core/scenes/SceneUtilities.h"
+#include "core/services/AdvertisementController.h"
+#include "core/services/AnalyticsEvents.h"
+#include "core/services/AnalyticsSystem.h"
+#include "core/services/AppleSignInManager.h"
+#include "core/services/NotificationSystem.h"
 #include "engine/ComponentRegistry.h"
+#include "engine/DataAssetFiles.h"
 #include "engine/rendering/LineRenderer.h"
 #include "engine/ui/ButtonWidget.h"
 #include "engine/ui/TextWidget.h"
 
 namespace Pendra {
+namespace {
+
+using Engine::ComponentRegistry;
+using Engine::RegisterDataAssets;
+
+void RegisterGeneral() {
+    using namespace Utilities;
+    ComponentRegistry::Register<DevelopmentPopup, ReleaseBuildDisabler, UISimpleAnimator, Time::TimeSystem>();
+    ComponentRegistry::Register<Pooling::Pooled, Pooling::PoolingSystem>();
+    ComponentRegistry::Register<Bounds::BoundsContext, Bounds::BoundsGroup, Bounds::BoundsSystem,
+                                Bounds::PolygonCollider>();
+}
+
+void RegisterAssetsAndScenes() {
+    ComponentRegistry::Register<Assets::AssetSystem, Scenes::SceneSystem, Puttwave::Utilities::SceneUtilities>();
+    RegisterDataAssets<Assets::AssetGroupsData, Scenes::GameSceneContextData, Scenes::GameSceneData>();
+}
+
+void RegisterServices() {
+    using namespace Puttwave::GameAnalytics;
+    ComponentRegistry::Register<AnalyticsSystem, GameAdvertisements::AdvertisementController,
+                                GameServices::AppleSignInManager, Notifications::NotificationSystem>();
+    RegisterDataAssets<AnalyticsAdsEventData, AnalyticsEventGroupData, AnalyticsFameRoadEventData,
+                       AnalyticsLoaderEventConfigurationData, AnalyticsLoaderEventData, AnalyticsPrivacyPolicyEventData,
+                       AnalyticsShopEventData, AnalyticsShotEventData, AnalyticsSimpleEventData,
+                       AnalyticsTutorialEventConfigurationData, AnalyticsTutorialEventData, AnalyticsUpgradeEventData,
+                       Notifications::NotificationData>();
+}
+
+}  // namespace
 
 void RegisterCoreContent() {
-    Engine::ComponentRegistry::Register<
-        Bounds::BoundsContext, Bounds::BoundsGroup, Bounds::BoundsSystem, Bounds::PolygonCollider, Pooling::Pooled,
-        Pooling::PoolingSystem, Puttwave::Utilities::SceneUtilities, Scenes::SceneSystem, Time::TimeSystem,
-        Utilities::DevelopmentPopup, Utilities::ReleaseBuildDisabler, Utilities::UISimpleAnimator>();
-    Engine::RegisterDataAssets<Assets::AssetGroupsData, Scenes::GameSceneContextData, Scenes::GameSceneData>();
+    RegisterGeneral();
+    RegisterAssetsAndScenes();
+    RegisterServices();
 }
 
 }  // namespace Pendra

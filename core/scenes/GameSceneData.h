@@ -21,6 +21,7 @@ public:
     const std::string& SceneName() const { return sceneName; }
     const std::string& SceneGUID() const { return sceneGUID; }  // two that have the same are one scene
     Assets::SceneAssetObject& SceneAssetObject() { return sceneAsset; }
+    int SceneID() const { return sceneID; }
     const std::string& Candy() const { return candy; }
     // Whether the scene ships with the game.
     bool IsInBuild() const { return sceneID >= 0; }
