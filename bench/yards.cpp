@@ -1,5 +1,6 @@
 // Plays two scenes and tells their cost in yards, a yard being a fixed amount of work on this machine at this moment:
-// a pit full of boxes, and a golf ball on a large mesh. Figures of different machines and hours can then be compared.
+// a pit full of boxes, awake and then asleep, and a golf ball on a large mesh. Figures of different machines and hours
+// can then be compared.
 //
 //   yards [pit|ball] [workers...]        both scenes on 0 (the calling thread), 4 and 8 workers by default
 #include <algorithm>
@@ -161,7 +162,16 @@ void Pit(IThreadDispatcher* threads, int workers, int pitCount) {
     }
     std::printf("pit of %d, %d workers: %.3f yards (%.3f ms of %.3f)", boxCount, workers, mean / yard, mean, yard);
     for (int i = 0; i < 6; ++i) std::printf("  %s %.3f", times.names[i], times.milliseconds[i] / steps);
-    std::printf("  deepest overlap %.3f, %d outside\n", quality.deepest, outside);
+    std::printf("  deepest overlap %.3f, %d outside", quality.deepest, outside);
+
+    const double awake = Now();
+    while (simulation->Bodies.ActiveSet().Count > 0) simulation->Sleeper.Sleep(0);
+    const double asleep = Now();
+    for (int i = 0; i < steps; ++i) simulation->Timestep(dt, threads);
+    const double waking = Now();
+    for (int i = 0; i < boxCount; ++i) simulation->Bodies.GetBodyReference({i}).SetAwake(true);
+    std::printf("  asleep %.4f (after %.1f, awake again in %.1f)\n", (waking - asleep) / steps, asleep - awake,
+                Now() - waking);
 }
 
 float Ground(float x, float z) {
