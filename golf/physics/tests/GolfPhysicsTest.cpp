@@ -74,6 +74,22 @@ struct Prediction {
     }
 };
 
+TEST(GolfBallShotPredictor, ForetellsAPerfectShot) {
+    Prediction prediction;
+    GolfBallShotInput shot = ShotAt(prediction.golf, {60, 0.05f, 20});
+    shot.precision = 1;
+    shot.topBackSpin = 0.5f;
+    shot.curl = -0.2f;
+    prediction.Play(shot, 999);
+    std::vector<float3> path{shot.spawnPoint->position};
+    prediction.golf.ShotBall(shot);
+    while (!prediction.golf.GolfPhysicsWorld().GolfBallPhysics().IsStopped()) {
+        prediction.golf.Update();
+        path.push_back(prediction.golf.BallPosition());
+    }
+    EXPECT_EQ(prediction.predictor.GolfBallPath().Points(), path);
+}
+
 TEST(GolfBallShotPredictor, EndsSoLongAfterTheFirstLanding) {
     Prediction prediction;
     int landing = 0;
