@@ -31,7 +31,6 @@ struct GolfPhysicsConfiguration {
     float windMaximumValue = 2;
     std::int32_t windSeed = 2826127;
 
-    float killHeight = -10;
     float accuracyMaxAngle = 15;  // in degrees, like the two below; reached by an input of 1
     float curlMaxAngle = 45;
     float sideSpinMaxAngle = 30;
