@@ -6,9 +6,9 @@
 #include <limits>
 #include <utility>
 
-#include "physics/collision/BallGuard.h"
 #include "physics/collision/BroadPhase.h"
 #include "physics/collision/CollisionBatcher.h"
+#include "physics/collision/MotionGuard.h"
 #include "physics/collision/PairConstraints.h"
 #include "physics/core/Bodies.h"
 #include "physics/core/PoseIntegration.h"
@@ -38,8 +38,8 @@ class INarrowPhase {
 public:
     virtual ~INarrowPhase() = default;
 
-    // Before bodies move: balls that strayed from the way on which contacts were sought don't get through statics.
-    virtual void HoldBalls(float dt) = 0;
+    // Before bodies move: bodies that strayed from the way on which contacts were sought don't get through statics.
+    virtual void HoldBodies(float dt) = 0;
     // Finds the pairs whose boxes overlap and tests them.
     virtual void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) = 0;
     // Gives the solver what the tests found.
@@ -72,23 +72,23 @@ public:
         : Callbacks(callbacks),
           PairConstraints(parts.Bodies, parts.Solver, parts.PairCache, parts.Awakener),
           parts(parts),
-          ballGuard(parts.Bodies, parts.Statics, {parts.Shapes, parts.SweepTaskRegistry, parts.BroadPhase.Pool},
-                    [this](const CollidablePair& pair, int childA, int childB) {
-                        return Callbacks.AllowContactGeneration(0, pair, childA, childB);
-                    }),
+          motionGuard(parts.Bodies, parts.Statics, {parts.Shapes, parts.SweepTaskRegistry, parts.BroadPhase.Pool},
+                      [this](const CollidablePair& pair, int childA, int childB) {
+                          return Callbacks.AllowContactGeneration(0, pair, childA, childB);
+                      }),
           selfTest(parts.BroadPhase.Pool),
           intertreeTest(parts.BroadPhase.Pool) {
         Callbacks.Initialize(simulation);
     }
 
-    void HoldBalls(float dt) override {
-        for (const auto& worker : overlapWorkers) ballGuard.Watch(worker->BallPaths, dt);
-        ballGuard.HoldBalls(dt);
+    void HoldBodies(float dt) override {
+        for (const auto& worker : overlapWorkers) motionGuard.Watch(worker->BodyPaths, dt);
+        motionGuard.HoldBodies(dt);
     }
     void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) override;
     void Flush(bool deterministic) override { PairConstraints.Flush(deterministic); }
     void ForgetContacts() override {
-        ForgetBallPaths();
+        ForgetBodyPaths();
         PairConstraints.Prepare();
         PairConstraints.Flush(false);
     }
@@ -105,12 +105,12 @@ private:
         void Handle(int leafA, int leafB) { Worker->HandleOverlap(LeavesA.Memory[leafA], LeavesB.Memory[leafB]); }
     };
 
-    void ForgetBallPaths() {
-        for (const auto& worker : overlapWorkers) worker->BallPaths.clear();
+    void ForgetBodyPaths() {
+        for (const auto& worker : overlapWorkers) worker->BodyPaths.clear();
     }
 
     const NarrowPhaseParts parts;
-    CollisionDetection::BallGuard ballGuard;
+    CollisionDetection::MotionGuard motionGuard;
     std::vector<std::unique_ptr<OverlapWorker>> overlapWorkers;   // kept from step to step
     std::vector<OverlapHandler> betweenActive, activeWithStatic;  // by worker
     Trees::MultithreadedSelfTest<OverlapHandler> selfTest;
@@ -127,7 +127,7 @@ public:
           batcher(Pool, narrowPhase.parts.Shapes, narrowPhase.parts.CollisionTaskRegistry, *this) {}
 
     BufferPool Pool;
-    std::vector<CollisionDetection::BallPath> BallPaths;  // of this step
+    std::vector<CollisionDetection::BodyPath> BodyPaths;  // of this step
 
     void Prepare(float dt) { batcher.Dt = dt; }
     void HandleOverlap(CollidableReference a, CollidableReference b);
@@ -189,13 +189,13 @@ private:
             impacts[pairId & ~sweptPairFlag].ReturnToStart(manifold);
         pairIds.Return(pairId & ~sweptPairFlag, Pool);
         if (!narrowPhase.Callbacks.ConfigureContactManifold(index, contacts.Pair, manifold, contacts.Material)) {
-            ForgetBallPath(contacts.Pair);
+            ForgetBodyPath(contacts.Pair);
             return false;
         }
         return manifold.Count > 0;
     }
-    void ForgetBallPath(const CollidablePair& pair) {
-        std::erase_if(BallPaths, [&](const CollisionDetection::BallPath& path) { return path.Pair == pair; });
+    void ForgetBodyPath(const CollidablePair& pair) {
+        std::erase_if(BodyPaths, [&](const CollisionDetection::BodyPath& path) { return path.Pair == pair; });
     }
     template <class Manifold>
     void Update(const PairContacts<Manifold>* contacts, int count) {
@@ -254,8 +254,9 @@ void NarrowPhase<TCallbacks>::OverlapWorker::AddContinuous(const MovingCollidabl
                                                            float speculativeMargin, int pairId) {
     const CollidablePair pair = pairsInFlight[pairId];
     const auto impact = FindImpact(a, b, speculativeMargin, pairId);
-    if (a.Collidable.Shape.Type() == Sphere::TypeId && pair.B.Mobility() == CollidableMobility::Static) {
-        BallPaths.emplace_back(pair, a, batcher.Dt, !impact, narrowPhase.parts.Shapes);
+    if (pair.A.Mobility() == CollidableMobility::Dynamic && pair.B.Mobility() == CollidableMobility::Static) {
+        const float3 from = a.Pose.Position;
+        BodyPaths.push_back({pair, from, from + a.Velocity.Linear * batcher.Dt, !impact});
     }
     if (!impact) return Add(a, b, speculativeMargin, anywhere, pairId);
 
@@ -308,7 +309,7 @@ void NarrowPhase<TCallbacks>::DispatchOverlaps(float dt, IThreadDispatcher* thre
         PairConstraints.AddWorker(overlapWorkers.back()->Pool);
     }
     PairConstraints.Prepare();
-    ForgetBallPaths();
+    ForgetBodyPaths();
 
     const BroadPhase& broadPhase = parts.BroadPhase;
     betweenActive.clear();

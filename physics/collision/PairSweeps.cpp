@@ -30,11 +30,13 @@ void PairImpact::ReturnToStart(NonconvexContactManifold& manifold) const {
 
 namespace {
 
+// A ball that rolls touches the ground all the time. Only a core of it is swept, so that what it would sink into counts
+// as an impact.
 struct SweptCollidable {
     Sphere Core;
     SweptShape Shape;
 
-    SweptCollidable(const MovingCollidable& collidable, float coreOfBall, const Shapes& shapes) {
+    SweptCollidable(const MovingCollidable& collidable, const Shapes& shapes) {
         const TypedIndex shape = collidable.Collidable.Shape;
         Shape = {shape.Type(),
                  shapes[shape.Type()].GetShapeData(shape.Index()),
@@ -42,7 +44,7 @@ struct SweptCollidable {
                  collidable.Velocity,
                  {}};
         if (shape.Type() == Sphere::TypeId) {
-            Core.Radius = static_cast<const Sphere*>(Shape.Data)->Radius * coreOfBall;
+            Core.Radius = static_cast<const Sphere*>(Shape.Data)->Radius * 0.9f;
             Shape.Data = &Core;
         }
     }
@@ -51,8 +53,8 @@ struct SweptCollidable {
 
 }  // namespace
 
-std::optional<SweepHit> SweepPair(const MovingCollidable& a, const MovingCollidable& b, float coreOfBall, float dt,
-                                  ISweepFilter& filter, const SweepContext& context) {
+std::optional<PairImpact> FindImpact(const MovingCollidable& a, const MovingCollidable& b, float speculativeMargin,
+                                     float closingSpeed, float dt, ISweepFilter& filter, const SweepContext& context) {
     const SweepTask* const task = context.SweepTasks.GetTask(a.Collidable.Shape.Type(), b.Collidable.Shape.Type());
     if (!task) return std::nullopt;
 
@@ -62,13 +64,9 @@ std::optional<SweepHit> SweepPair(const MovingCollidable& a, const MovingCollida
         settings.MinimumProgression = std::min(settings.MinimumProgression, continuity.MinimumSweepTimestep);
         settings.ConvergenceThreshold = std::min(settings.ConvergenceThreshold, continuity.SweepConvergenceThreshold);
     }
-    const SweptCollidable sweptA(a, coreOfBall, context.Shapes), sweptB(b, coreOfBall, context.Shapes);
-    return task->Sweep(sweptA.Shape, sweptB.Shape, b.Pose.Position - a.Pose.Position, settings, filter, context);
-}
-
-std::optional<PairImpact> FindImpact(const MovingCollidable& a, const MovingCollidable& b, float speculativeMargin,
-                                     float closingSpeed, float dt, ISweepFilter& filter, const SweepContext& context) {
-    const auto hit = SweepPair(a, b, coreOfRollingBall, dt, filter, context);
+    const SweptCollidable sweptA(a, context.Shapes), sweptB(b, context.Shapes);
+    const auto hit =
+        task->Sweep(sweptA.Shape, sweptB.Shape, b.Pose.Position - a.Pose.Position, settings, filter, context);
     if (!hit) return std::nullopt;
     return PairImpact{b.Velocity.Linear - a.Velocity.Linear, a.Velocity.Angular, b.Velocity.Angular, hit->T0,
                       std::max(speculativeMargin, closingSpeed * (hit->T1 - hit->T0))};

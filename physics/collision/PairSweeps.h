@@ -30,14 +30,6 @@ struct MovingCollidable {
     const BodyVelocity& Velocity;
 };
 
-// When the two first touch within dt; nothing for shapes that no task sweeps. Only a core of each ball is swept, of
-// this share of its radius.
-std::optional<SweepHit> SweepPair(const MovingCollidable& a, const MovingCollidable& b, float coreOfBall, float dt,
-                                  ISweepFilter& filter, const SweepContext& context);
-
-// A ball that rolls touches the ground all the time, so only what it would sink into counts as an impact.
-inline constexpr float coreOfRollingBall = 0.9f;
-
 // `closingSpeed` is a speed that no two points of the pair exceed.
 std::optional<PairImpact> FindImpact(const MovingCollidable& a, const MovingCollidable& b, float speculativeMargin,
                                      float closingSpeed, float dt, ISweepFilter& filter, const SweepContext& context);

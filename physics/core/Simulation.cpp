@@ -58,7 +58,7 @@ Simulation::~Simulation() {
 }
 
 void Simulation::IntegrateBodiesAndUpdateBoundingBoxes(float dt, IThreadDispatcher* threadDispatcher) {
-    NarrowPhase->HoldBalls(dt);
+    NarrowPhase->HoldBodies(dt);
     PoseIntegrator->IntegrateBodiesAndUpdateBoundingBoxes(dt, threadDispatcher);
 }
 

@@ -18,12 +18,18 @@ BodyReference AddContinuousBody(Simulation& simulation, const Shape& shape) {
         simulation.Bodies.Add(BodyDescription::CreateDynamic({}, inertia, collidable, {-1, 32})));
 }
 
-TEST(ContinuousDetection, NoBallFallsThroughTheGround) {
-    constexpr int groundCount = 10, impactsOnEach = 300, steps = 30;
+struct Impacts {
+    int Count = 0, Touched = 0, Lost = 0;
+};
+
+// Thrown onto ten grounds, from flat to steep.
+template <class Shape>
+Impacts ThrowDown(const Shape& shape, int impactsOnEachGround) {
+    constexpr int steps = 30;
     std::mt19937 random(11);
     const auto uniform = [&](float from, float to) { return std::uniform_real_distribution<float>(from, to)(random); };
-    int lost = 0, touched = 0;
-    for (int i = 0; i < groundCount; ++i) {
+    Impacts impacts;
+    for (int i = 0; i < 10; ++i) {
         const RoughGround ground(unsigned(i), 40, 0.2f * float(i));
         const float2 size = ground.Size();
         std::vector<CollidablePair> touching;
@@ -31,31 +37,38 @@ TEST(ContinuousDetection, NoBallFallsThroughTheGround) {
         Simulation& simulation = *world.simulation;
         const TypedIndex mesh = simulation.Shapes.Add(Mesh(ground.MakeTriangles(world.pool), {1, 1, 1}, world.pool));
         simulation.Statics.Add({RigidPose(), {mesh, 0.1f, {}}});
-        const BodyReference ball = AddContinuousBody(simulation, Sphere{0.05f});
+        const BodyReference body = AddContinuousBody(simulation, shape);
 
-        for (int impact = 0; impact < impactsOnEach; ++impact) {
+        for (int impact = 0; impact < impactsOnEachGround; ++impact) {
             const float x = uniform(0.3f, 0.7f) * size.x, z = uniform(0.3f, 0.7f) * size.y;
             const float3 start{x, ground.Height(x, z) + uniform(0.06f, 1), z};
             const float3 direction = Normalize(float3{uniform(-1, 1), uniform(-2, 0), uniform(-1, 1)});
             const float3 velocity = direction * uniform(5, 70);
-            ball.Pose() = RigidPose(start - velocity * TestWorld::dt);  // bodies move before contacts are sought
-            ball.Velocity() = BodyVelocity(velocity);
+            body.Pose() = RigidPose(start - velocity * TestWorld::dt);  // bodies move before contacts are sought
+            body.Velocity() = BodyVelocity(velocity);
             simulation.NarrowPhase->ForgetContacts();
             touching.clear();
 
             bool isAbove = true;
             for (int step = 0; step < steps && isAbove; ++step) {
                 world.Step();
-                const float3 now = ball.Pose().Position;
+                const float3 now = body.Pose().Position;
                 if (now.x < 0 || now.z < 0 || now.x > size.x || now.z > size.y) break;
                 isAbove = now.y > ground.Height(now.x, now.z);
             }
-            lost += !isAbove;
-            touched += !touching.empty();
+            ++impacts.Count;
+            impacts.Touched += !touching.empty();
+            impacts.Lost += !isAbove;
         }
     }
-    EXPECT_EQ(lost, 0);
-    EXPECT_GT(touched, 0.9f * groundCount * impactsOnEach);
+    return impacts;
+}
+
+TEST(ContinuousDetection, NothingFallsThroughTheGround) {
+    for (const Impacts& impacts : {ThrowDown(Sphere{0.05f}, 300), ThrowDown(Box(0.1f, 0.1f, 0.1f), 50)}) {
+        EXPECT_EQ(impacts.Lost, 0);
+        EXPECT_GT(float(impacts.Touched), 0.9f * float(impacts.Count));
+    }
 }
 
 TEST(ContinuousDetection, ThinWallStopsFastBodies) {
