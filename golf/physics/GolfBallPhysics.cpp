@@ -1,6 +1,7 @@
 #include "golf/physics/GolfBallPhysics.h"
 
 #include <cmath>
+#include <utility>
 
 #include "golf/physics/GolfPhysicsWorld.h"
 #include "golf/physics/PhysicsMath.h"
@@ -184,10 +185,11 @@ void GolfBallPhysics::ApplyCollisionState() {
 // A ball that comes to lie on a slope may keep the same contact all the time, so that no new one tells it to roll.
 void GolfBallPhysics::RollWhenSettled() {
     constexpr float hopSpeed = 0.2f;  // a ball that leaves the ground faster is in the air for a few steps
-    if (!keptContactNormal || !state.isGrounded || state.isRolling || ShouldIgnoreCollisions()) {
+    const std::optional<float3> normal = std::exchange(keptContactNormal, std::nullopt);
+    if (!normal || !state.isGrounded || state.isRolling || ShouldIgnoreCollisions()) {
         return;
     }
-    const float speedFromGround = Dot(Velocity(), *keptContactNormal);
+    const float speedFromGround = Dot(Velocity(), *normal);
     if (speedFromGround <= hopSpeed && speedFromGround >= -PhysicsMaterial().bounceThreshold) {
         state.collisionState = {state.frame, Velocity(), Position()};
         ApplyRoll();
@@ -252,13 +254,10 @@ void GolfBallPhysics::StopAtRest() {
 // ---- Contacts, found during the engine's step
 
 void GolfBallPhysics::HandleCollisionEnter(const GolfContact& contact) {
-    if (state.isStopped || contact.pair.A.BodyHandle() != body.Handle) {
+    if (state.isStopped || !IsCollisionWithTerrain(contact)) {
         return;
     }
     state.hasCurlEnded = true;
-    if (!IsCollisionWithTerrain(contact)) {
-        return;
-    }
     const Physics::PhysicsMaterial& material = physicsWorld.GetMaterialFromHandle(contact.pair.B.StaticHandle());
     state.physicsMaterial = &material;
     state.hasTouchedKillZone = material.isKillZone;
@@ -278,13 +277,13 @@ void GolfBallPhysics::HandleCollisionEnter(const GolfContact& contact) {
 }
 
 void GolfBallPhysics::HandleCollisionStay(const GolfContact& contact) {
-    if (contact.pair.A.BodyHandle() == body.Handle && IsCollisionWithTerrain(contact)) {
+    if (IsCollisionWithTerrain(contact)) {
         keptContactNormal = contact.normal;
     }
 }
 
 bool GolfBallPhysics::IsCollisionWithTerrain(const GolfContact& contact) const {
-    return contact.pair.B.Mobility() == CollidableMobility::Static;
+    return contact.pair.A.BodyHandle() == body.Handle && contact.pair.B.Mobility() == CollidableMobility::Static;
 }
 
 bool GolfBallPhysics::ShouldIgnoreCollisions() const {
