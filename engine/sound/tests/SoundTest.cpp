@@ -162,7 +162,7 @@ TEST_F(SoundTest, TheGamesSoundsAreCleanAndLoud) {
     RegisterSoundContent();
     int count = 0;
     for (const std::string& name : Content::Names("data")) {
-        if (!name.ends_with("Clip")) continue;
+        if (!name.ends_with("AudioClip")) continue;
         SCOPED_TRACE(name);
         ++count;
         const std::vector<float> samples = DataAssets::Get<AudioClip>(name).Samples();
