@@ -5,6 +5,8 @@
 #include "core/TimeSystem.h"
 #include "core/UISimpleAnimator.h"
 #include "core/assets/AssetSystem.h"
+#include "core/audio/AudioSystem.h"
+#include "core/audio/ScenePlayers.h"
 #include "core/bounds/BoundsSystem.h"
 #include "core/bounds/PolygonCollider.h"
 #include "core/pooling/PoolingSystem.h"
@@ -40,6 +42,13 @@ void RegisterAssetsAndScenes() {
     RegisterDataAssets<Assets::AssetGroupsData, Scenes::GameSceneContextData, Scenes::GameSceneData>();
 }
 
+void RegisterAudio() {
+    using namespace Audio;
+    ComponentRegistry::Register<AudioMusicSystem, AudioSoundSystem, AudioSystem, Puttwave::Audio::AmbiencePlayer,
+                                Puttwave::Audio::SoundPlayer>();
+    RegisterDataAssets<AudioMusic, AudioSound>();
+}
+
 void RegisterServices() {
     using namespace Puttwave::GameAnalytics;
     ComponentRegistry::Register<AnalyticsSystem, GameAdvertisements::AdvertisementController,
@@ -56,6 +65,7 @@ void RegisterServices() {
 void RegisterCoreContent() {
     RegisterGeneral();
     RegisterAssetsAndScenes();
+    RegisterAudio();
     RegisterServices();
 }
 
