@@ -17,6 +17,7 @@
 #include "core/services/AnalyticsSystem.h"
 #include "core/services/AppleSignInManager.h"
 #include "core/services/NotificationSystem.h"
+#include "core/settings/SettingsController.h"
 #include "engine/ComponentRegistry.h"
 #include "engine/DataAssetFiles.h"
 #include "engine/rendering/LineRenderer.h"
@@ -60,6 +61,12 @@ void RegisterServices() {
                        Notifications::NotificationData>();
 }
 
+void RegisterSettings() {
+    using namespace Puttwave::Settings;
+    ComponentRegistry::Register<SettingsController>();
+    RegisterDataAssets<GraphicsPreset, PerformancePreset, SettingsData>();
+}
+
 }  // namespace
 
 void RegisterCoreContent() {
@@ -67,6 +74,7 @@ void RegisterCoreContent() {
     RegisterAssetsAndScenes();
     RegisterAudio();
     RegisterServices();
+    RegisterSettings();
 }
 
 }  // namespace Pendra
