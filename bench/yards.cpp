@@ -27,6 +27,7 @@ constexpr float dt = 1 / 60.0f;
 
 struct Contacts {
     float friction;
+    float recoveryVelocity;
 
     void Initialize(Simulation&) {}
     bool AllowContactGeneration(int, CollidableReference a, CollidableReference b) {
@@ -35,7 +36,7 @@ struct Contacts {
     bool AllowContactGeneration(int, const CollidablePair&, int, int) { return true; }
     template <class Manifold>
     bool ConfigureContactManifold(int, const CollidablePair&, Manifold&, PairMaterialProperties& material) {
-        material = {friction, 2, {30, 1}};
+        material = {friction, recoveryVelocity, {30, 1}};
         return true;
     }
     void ConfigureContactManifold(int, const CollidablePair&, int, int, ConvexContactManifold&) {}
@@ -112,15 +113,16 @@ float Overlap(const RigidPose& a, const RigidPose& b) {
     return least;
 }
 
-// Several pits stand in a row, each with 5,000 boxes.
+// Several pits stand in a row, each with 5,000 boxes. With these settings they soon lie still, which saves more than
+// fewer iterations would.
 void Pit(IThreadDispatcher* threads, int workers, int pitCount) {
-    constexpr int steps = 300, iterations = 4, boxesInPit = 5000;
-    constexpr float margin = 0.04f, distance = 30;
+    constexpr int steps = 300, iterations = 5, boxesInPit = 5000;
+    constexpr float margin = 0.03f, distance = 30;
     const int boxCount = boxesInPit * pitCount;
     BufferPool pool;
     auto watch = std::make_unique<StopwatchTimestepper>();
     const StopwatchTimestepper& times = *watch;
-    const auto simulation = Simulation::Create(pool, Contacts{0.5f}, Gravity(), std::move(watch), iterations, 64);
+    const auto simulation = Simulation::Create(pool, Contacts{0.5f, 1}, Gravity(), std::move(watch), iterations, 64);
     simulation->Statics.Add({RigidPose({0, -1, 0}), {simulation->Shapes.Add(Box(200, 2, 200)), margin, {}}});
     const TypedIndex wall = simulation->Shapes.Add(Box(2, 100, 24)), box = simulation->Shapes.Add(Box(1, 1, 1));
     for (int i = 0; i < 4 * pitCount; ++i) {
@@ -182,7 +184,7 @@ void Ball() {
     constexpr int squares = 110, shots = 400, stepsPerShot = 600;
     constexpr float size = 320;
     BufferPool pool;
-    const auto simulation = Simulation::Create(pool, Contacts{0.5f}, Gravity(), nullptr, 8, 64);
+    const auto simulation = Simulation::Create(pool, Contacts{0.5f, 2}, Gravity(), nullptr, 8, 64);
     Buffer<Triangle> triangles = pool.Take<Triangle>(squares * squares * 2);
     const auto corner = [&](int x, int z) {
         const float px = (float(x) / squares - 0.5f) * size, pz = (float(z) / squares - 0.5f) * size;
