@@ -9,6 +9,8 @@
 #include "core/audio/ScenePlayers.h"
 #include "core/bounds/BoundsSystem.h"
 #include "core/bounds/PolygonCollider.h"
+#include "core/graphics/GraphicsSystem.h"
+#include "core/graphics/LightmapLOD.h"
 #include "core/pooling/PoolingSystem.h"
 #include "core/scenes/SceneSystem.h"
 #include "core/scenes/SceneUtilities.h"
@@ -43,8 +45,10 @@ void RegisterAssetsAndScenes() {
     RegisterDataAssets<Assets::AssetGroupsData, Scenes::GameSceneContextData, Scenes::GameSceneData>();
 }
 
-void RegisterAudio() {
+void RegisterEffects() {
     using namespace Audio;
+    ComponentRegistry::Register<Graphics::GraphicsSystem, Graphics::LightmapLOD>();
+    RegisterDataAssets<Graphics::EffectListData>();
     ComponentRegistry::Register<AudioMusicSystem, AudioSoundSystem, AudioSystem, Puttwave::Audio::AmbiencePlayer,
                                 Puttwave::Audio::SoundPlayer>();
     RegisterDataAssets<AudioMusic, AudioSound>();
@@ -72,7 +76,7 @@ void RegisterSettings() {
 void RegisterCoreContent() {
     RegisterGeneral();
     RegisterAssetsAndScenes();
-    RegisterAudio();
+    RegisterEffects();
     RegisterServices();
     RegisterSettings();
 }
