@@ -169,6 +169,9 @@ private:
             candidate = spans.End[last];
             normal = ReadSlot(samples.Distances.Normal, last);
             location = ReadSlot(samples.Distances.ClosestA, last);
+        } else if (!hit) {
+            const float3 atOnce = ReadSlot(samples.Distances.Normal, 0);
+            if (LengthSquared(atOnce) > 0) normal = atOnce;  // not a number where the cores meet
         }
         // T0 stays a little short of what is safe.
         interval.T0 += (candidate - interval.T0) * 0.9999f;

@@ -67,7 +67,8 @@ float MotionGuard::FindHeartRadius(int body) const {
     return 0.5f * (expansion.MaximumRadius - expansion.MaximumAngularExpansion);
 }
 
-// How long a body may move on before something reaches its heart. If something has, the body is turned along it.
+// How long a body may move on before something reaches its heart. What it touches already has a contact, whose spring
+// let it sink in: along that it is turned.
 float MotionGuard::FindFreeTime(const CollidablePair& pair, int body, float dt) const {
     constexpr float recoverySpeed = 0.01f;
     const int ground = statics.HandleToIndex[pair.B.RawHandleValue()];
@@ -88,8 +89,9 @@ float MotionGuard::FindFreeTime(const CollidablePair& pair, int body, float dt) 
                          {}},
                         groundPose.Position - pose.Position, {dt, 0.01f * dt, 0.01f * dt, 25}, filter, context);
         if (!hit) return dt;
-        if (hit->T0 > 0) return hit->T0;
-        velocity += hit->Normal * (recoverySpeed - Dot(velocity, hit->Normal));
+        const float speed = Dot(velocity, hit->Normal);
+        if (-speed * hit->T0 > heart.Radius) return hit->T0;
+        velocity += hit->Normal * ((hit->T0 > 0 ? 0.9f * speed * hit->T0 / dt : recoverySpeed) - speed);
     }
     return 0;
 }

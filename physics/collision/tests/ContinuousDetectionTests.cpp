@@ -97,5 +97,27 @@ TEST(ContinuousDetection, ThinWallStopsFastBodies) {
     }
 }
 
+// The soft contact lets the ball sink in by half. That must not hold it back, nor must a floor's distant centre.
+TEST(ContinuousDetection, BallThatHitsTheFloorHardSlidesOn) {
+    for (const bool mesh : {false, true}) {
+        TestWorld world({nullptr, 0, {30, 1}});
+        Simulation& simulation = *world.simulation;
+        if (mesh) {
+            Buffer<Triangle> floor = world.pool.Take<Triangle>(1);
+            floor[0] = {{-200, 0, -100}, {200, 0, -100}, {0, 0, 200}};
+            simulation.Statics.Add(
+                {RigidPose(), {simulation.Shapes.Add(Mesh(floor, {1, 1, 1}, world.pool)), 0.1f, {}}});
+        } else {
+            world.AddStatic(Box(400, 2, 400), {0, -1, 0});
+        }
+        const BodyReference ball = AddContinuousBody(simulation, Sphere{0.05f});
+        ball.Pose().Position = {60, 2, 0};
+        ball.Velocity() = BodyVelocity({-40, -68, 0});
+        world.Step(60);
+        EXPECT_NEAR(ball.Pose().Position.x, 20, 0.01f);
+        EXPECT_NEAR(ball.Pose().Position.y, 0.05f, 0.001f);
+    }
+}
+
 }  // namespace
 }  // namespace TorvekPhysics

@@ -189,7 +189,7 @@ TEST_F(Sweeps, GiveTheSameBitsInEachBuild) {
         }
     }
     EXPECT_GT(hits, 1000);
-    EXPECT_EQ(fingerprint.Value(), 9807656395589441587u);
+    EXPECT_EQ(fingerprint.Value(), 8754086793018091245u);
 }
 
 TEST_F(Sweeps, KnowEachPairOfShapesButTwoMeshes) {
