@@ -23,7 +23,7 @@ public:
     // From -1 to 1.
     std::vector<float> Samples() const { return description.Samples(rate); }
 
-    // The clip as the sound device keeps it; sent there when it is first played. For voices.
+    // The clip as the sound device keeps it; made at the first call. For voices.
     const std::shared_ptr<SoundBuffer>& Buffer() const;
 
 private:

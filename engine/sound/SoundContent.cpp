@@ -15,6 +15,7 @@ struct JsonForm<Engine::AudioClip> {
         ReadJson(json, description);
         if (const std::string fault = description.Fault(); !fault.empty()) json.Fail(fault);
         clip = Engine::AudioClip(std::move(description));
+        clip.Buffer();  // now, while the game is loading, and not when a ball falls into the hole
     }
 };
 
