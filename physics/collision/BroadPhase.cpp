@@ -33,7 +33,8 @@ bool BroadPhase::RemoveAt(int index, Trees::Tree& tree, Buffer<CollidableReferen
 void BroadPhase::Update(IThreadDispatcher* threadDispatcher) {
     if (frameIndex == INT_MAX) frameIndex = 0;
     const auto refitAndRefine = [&](Trees::Tree& tree) {
-        if (threadDispatcher) {
+        constexpr int leastLeavesForWorkers = 256;
+        if (threadDispatcher && tree.LeafCount() >= leastLeavesForWorkers) {
             refineContext.RefitAndRefine(tree, Pool, *threadDispatcher, frameIndex);
         } else {
             tree.RefitAndRefine(Pool, frameIndex);

@@ -57,14 +57,20 @@ Simulation::~Simulation() {
     Shapes.Dispose();
 }
 
+// With less to do, handing out work takes longer than doing it.
+IThreadDispatcher* Simulation::WorkersFor(IThreadDispatcher* threadDispatcher) const {
+    constexpr int leastBodies = 100;
+    return Bodies.ActiveSet().Count < leastBodies ? nullptr : threadDispatcher;
+}
+
 void Simulation::IntegrateBodiesAndUpdateBoundingBoxes(float dt, IThreadDispatcher* threadDispatcher) {
     NarrowPhase->HoldBodies(dt);
-    PoseIntegrator->IntegrateBodiesAndUpdateBoundingBoxes(dt, threadDispatcher);
+    PoseIntegrator->IntegrateBodiesAndUpdateBoundingBoxes(dt, WorkersFor(threadDispatcher));
 }
 
 void Simulation::CollisionDetection(float dt, IThreadDispatcher* threadDispatcher) {
     BroadPhase.Update(threadDispatcher);
-    NarrowPhase->DispatchOverlaps(dt, threadDispatcher);
+    NarrowPhase->DispatchOverlaps(dt, WorkersFor(threadDispatcher));
     NarrowPhase->Flush(Deterministic && threadDispatcher);
 }
 

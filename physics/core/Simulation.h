@@ -116,6 +116,7 @@ public:
 private:
     Simulation(TorvekPhysics::BufferPool& bufferPool, const SimulationAllocationSizes& sizes, int solverIterationCount,
                int solverFallbackBatchThreshold, std::unique_ptr<ITimestepper> timestepper);
+    IThreadDispatcher* WorkersFor(IThreadDispatcher* threadDispatcher) const;
 
     const TorvekPhysics::CollisionDetection::CollisionTaskRegistry collisionTaskRegistry;
     const TorvekPhysics::CollisionDetection::SweepTaskRegistry sweepTaskRegistry;
