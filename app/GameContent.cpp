@@ -3,6 +3,7 @@
 #include "core/CoreContent.h"
 #include "engine/animation/AnimationContent.h"
 #include "engine/cameras/CameraContent.h"
+#include "engine/colliders/ColliderContent.h"
 #include "engine/rendering/RenderingContent.h"
 #include "engine/sound/SoundContent.h"
 #include "engine/ui/InterfaceContent.h"
@@ -15,6 +16,7 @@ namespace Pendra::Puttwave {
 void RegisterGameContent() {
     Engine::RegisterAnimationContent();
     Engine::RegisterCameraContent();
+    Engine::RegisterColliderContent();
     Engine::RegisterRenderingContent();
     Engine::RegisterSoundContent();
     Engine::RegisterInterfaceContent();
