@@ -135,6 +135,17 @@ TEST(Islands, SleepingAndWakingChangeNoBit) {
     }
 }
 
+TEST(Islands, WakeOnceHoweverOftenTheyAreNamed) {
+    Towers world(3);
+    world.Step(20);
+    for (int tower = 0; tower < 3; ++tower) world.BoxOf(tower).SetAwake(false);
+    const int sets[] = {world.BoxOf(2).Location().SetIndex, 0, world.BoxOf(0).Location().SetIndex,
+                        world.BoxOf(2).Location().SetIndex};
+    world.simulation->Awakener.AwakenSets(sets);
+    EXPECT_TRUE(world.Awake(0) && !world.Awake(1) && world.Awake(2));
+    world.ExpectConsistent();
+}
+
 // Each way wakes the whole first tower and leaves the second alone.
 TEST(Islands, WakeWhenSomethingReachesThem) {
     using Waker = void (*)(Towers&);
