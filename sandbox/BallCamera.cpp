@@ -73,14 +73,14 @@ BallCamera::Pose BallCamera::AboveTarget() const {
 
 BallCamera::Pose BallCamera::BehindBall() const {
     const float3 ball = research->GolfPhysics().BallPosition();
-    const float distance = Distance(research->Target().Position(), ball);
-    const float3 ahead = flightDirection * std::min(5 + 0.2f * distance, 25.0f);
-    return {ball - flightDirection * 3.2f + float3{0, 1.9f, 0}, ball + ahead + float3{0, 0.9f, 0}};
+    const float3 right = Cross({0, 1, 0}, flightDirection);  // beside the path, which is then seen as a curve
+    return {ball - flightDirection * 4.4f + right * 0.8f + float3{0, 2.4f, 0}, ball + flightDirection * 5};
 }
 
 BallCamera::Pose BallCamera::FollowingBall() const {
     const float3 ball = research->Ball().Position();
-    return {ball - flightDirection * 6 + float3{0, 2.6f, 0}, ball + flightDirection * 2};
+    const float3 right = Cross({0, 1, 0}, flightDirection);
+    return {ball - flightDirection * 6 + right * 1.2f + float3{0, 2.6f, 0}, ball + flightDirection * 2};
 }
 
 }  // namespace Pendra::RD::Oskrel

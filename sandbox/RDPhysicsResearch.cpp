@@ -25,7 +25,10 @@ void RDPhysicsResearch::Update() {
         ShootBall();
     }
     if (simulationLineRenderer) {
-        golfPhysicWorld->UpdatePrediction();
+        simulationLineRenderer->SetEnabled(!IsBallMoving());
+        if (!IsBallMoving()) {
+            golfPhysicWorld->UpdatePrediction();
+        }
     }
 }
 

@@ -49,7 +49,8 @@ void ResearchRound::PlayHole(int index) {
     research->GolfPhysics().OnGolfBallStop().Add(this, &ResearchRound::HandleStop);
     shotFrom = research->GolfPhysics().BallPosition();
 
-    const float3 aimedAt = research->GolfPhysics().HolePosition();
+    const float3 toHole = research->GolfPhysics().HolePosition() - shotFrom;
+    const float3 aimedAt = shotFrom + toHole * (1 - 5 / Length(toHole));  // short of the hole: the ball rolls on
     auto& aim = *research->Target().GetComponent<ShotAim>();
     aim.PlaceAt({aimedAt.x, aimedAt.z});
     ballCamera->Follow(*research, aim);

@@ -40,7 +40,7 @@ public:
     }
 
 private:
-    static constexpr int cellCount = 4096;
+    static constexpr int cellCount = 16384;
     static constexpr float coarsest = 14;  // metres, for the hills around
 
     struct Point {
@@ -71,7 +71,7 @@ private:
         const HoleLayout& layout = ground.Layout();
         const auto sizeAt = [&](float distance, float detail) {
             const float inside = 4 * detail, away = std::max(std::abs(distance) - reach, 0.0f);
-            return distance < 0 ? std::min(detail + away, inside) : std::min(detail + away * 0.5f, coarsest);
+            return distance < 0 ? std::min(detail + away * 0.3f, inside) : std::min(detail + away * 0.5f, coarsest);
         };
         float wanted = sizeAt(ground.DistanceToPlay(place), layout.rough->detail);
         for (std::size_t i = 0; i < layout.areas.size(); ++i) {

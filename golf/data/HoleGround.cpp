@@ -46,8 +46,30 @@ float LandNoise(float2 place, float length, std::uint32_t channel) {
                 Lerp(Scattered(x, z + 1, channel), Scattered(x + 1, z + 1, channel), alongX), alongZ);
 }
 
+namespace {
+
+// Rims as areas of their own, each below the one that it belongs to.
+std::vector<GroundArea> WithRims(const std::vector<GroundArea>& areas) {
+    std::vector<GroundArea> all;
+    for (const GroundArea& area : areas) {
+        if (area.rim) {
+            GroundArea& rim = all.emplace_back();
+            rim.ground = area.rim;
+            rim.along = area.along;
+            for (BrushPoint& point : rim.along) {
+                point.radius += area.rimWidth;
+            }
+        }
+        all.push_back(area);
+    }
+    return all;
+}
+
+}  // namespace
+
 HoleGround::HoleGround(HoleLayout given, std::vector<Polygon> play)
     : layout(std::move(given)), playArea(std::move(play)) {
+    layout.areas = WithRims(layout.areas);
     for (const GroundArea& area : layout.areas) {
         strokes.emplace_back(area.along);
     }
@@ -58,8 +80,13 @@ float HoleGround::DistanceToArea(std::size_t area, float2 place) const {
 }
 
 bool HoleGround::IsRough(float2 place, float margin) const {
-    for (std::size_t area = 0; area < layout.areas.size(); ++area) {
-        if (layout.areas[area].ground && strokes[area].Distance(place, margin) < margin) {
+    for (std::size_t area = layout.areas.size(); area-- > 0;) {
+        const Ref<GroundKind>& ground = layout.areas[area].ground;
+        const float distance = ground ? strokes[area].Distance(place, margin) : margin;
+        if (ground == layout.rough && distance <= 0) {
+            return true;  // whatever lies below
+        }
+        if (ground != layout.rough && distance < margin) {
             return false;
         }
     }

@@ -15,14 +15,16 @@ public:
 
     HoleGround(HoleLayout layout, std::vector<Polygon> playArea);
 
+    // With the areas' rims as areas of their own.
     const HoleLayout& Layout() const { return layout; }
+    const std::vector<Polygon>& PlayArea() const { return playArea; }
 
     float Height(float2 place) const;
 
     // Metres to the edge of the layout's area with that index; below zero within it.
     float DistanceToArea(std::size_t area, float2 place) const;
     float DistanceToPlay(float2 place) const;
-    // Whether no area lies within so many metres.
+    // Whether the rough lies on top, and no other ground within so many metres.
     bool IsRough(float2 place, float margin) const;
 
 private:

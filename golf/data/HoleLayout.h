@@ -13,7 +13,11 @@ namespace Pendra::Puttwave {
 
 struct GroundArea {
     Ref<GroundKind> ground;  // none only shapes the land
-    std::vector<BrushPoint> along;
+    std::vector<BrushPoint> along{};
+
+    // Another ground as a band around it.
+    Ref<GroundKind> rim;
+    float rimWidth = 1;
 
     // The land is levelled to this height, tilted by so many metres a metre to X and Z away from the first point.
     std::optional<float> level;
@@ -26,6 +30,7 @@ struct GroundArea {
 
     static constexpr auto Fields() {
         return FieldsOf(Field{"ground", &GroundArea::ground}, Field{"along", &GroundArea::along}.Required(),
+                        Field{"rim", &GroundArea::rim}, Field{"rimWidth", &GroundArea::rimWidth}.Between(0, 100),
                         Field{"level", &GroundArea::level}, Field{"slope", &GroundArea::slope},
                         Field{"depth", &GroundArea::depth}, Field{"bank", &GroundArea::bank}.Between(0, 200));
     }

@@ -6,6 +6,24 @@ void HolePlanting::Awake() {
     for (std::size_t i = 0; i < woods.size(); ++i) {
         Plant(woods[i], static_cast<std::uint32_t>(i));
     }
+    if (stake) {
+        SetStakes();
+    }
+}
+
+void HolePlanting::SetStakes() {
+    for (const HoleGround::Polygon& polygon : terrain->Ground().PlayArea()) {
+        float sinceLast = stakeSpacing;
+        for (std::size_t i = 0; i < polygon.size(); ++i) {
+            const float2 from = polygon[i], to = polygon[(i + 1) % polygon.size()];
+            const float length = Distance(from, to);
+            float along = stakeSpacing - sinceLast;
+            for (; along < length; along += stakeSpacing) {
+                Engine::Instantiate(*stake, terrain->OnGround(Lerp(from, to, along / length)), {}, &Transform());
+            }
+            sinceLast = length - along + stakeSpacing;
+        }
+    }
 }
 
 // A plant for each square of a grid, somewhere in it.

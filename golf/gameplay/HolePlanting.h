@@ -23,15 +23,19 @@ class HolePlanting : public Engine::Component {
 public:
     static constexpr auto Fields() {
         return FieldsOf<Component>(Field{"terrain", &HolePlanting::terrain}.Required(),
-                                   Field{"woods", &HolePlanting::woods});
+                                   Field{"woods", &HolePlanting::woods}, Field{"stake", &HolePlanting::stake},
+                                   Field{"stakeSpacing", &HolePlanting::stakeSpacing}.Between(1, 1000));
     }
 
 private:
     void Awake() override;
     void Plant(const Wood& wood, std::uint32_t number);
+    void SetStakes();
 
     Ref<HoleTerrain> terrain;
     std::vector<Wood> woods;
+    Ref<Engine::GameObject> stake;
+    float stakeSpacing = 12;  // metres
 };
 
 }  // namespace Pendra::Puttwave
