@@ -77,9 +77,7 @@ void ResearchRound::Shoot() {
 
 void ResearchRound::HandleStop() {
     const Physics::GolfBallPhysics& ball = research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics();
-    const bool isHoled =
-        research->GolfPhysics().GolfPhysicsWorld().GolfHolePhysics().IsPositionInsideHole(ball.Position());
-    if (isHoled) {
+    if (ball.IsInHole()) {
         StartRoutine(EndShot("In the hole!", true));
     } else if (ball.HasTouchedWater()) {
         StartRoutine(EndShot("Splash! Play it again", false));

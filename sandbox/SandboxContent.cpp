@@ -2,6 +2,9 @@
 
 #include "engine/ComponentRegistry.h"
 #include "engine/rendering/LineRenderer.h"
+#include "engine/rendering/ParticleSystem.h"
+#include "engine/sound/AudioSource.h"
+#include "sandbox/BallEffects.h"
 #include "sandbox/ResearchRound.h"
 #include "sandbox/ShotAim.h"
 
@@ -9,7 +12,7 @@ namespace Pendra::RD {
 
 void RegisterSandboxContent() {
     using namespace Oskrel;
-    Engine::ComponentRegistry::Register<BallCamera, RDPhysicsResearch, ResearchRound, ShotAim>();
+    Engine::ComponentRegistry::Register<BallCamera, BallEffects, RDPhysicsResearch, ResearchRound, ShotAim>();
 }
 
 }  // namespace Pendra::RD

@@ -53,7 +53,11 @@ TEST_F(PhysicsResearch, ShootsAtTheTargetWhenSpaceIsPressed) {
     const RDPhysicsResearch& research = Add(nullptr);
     scene.PlayFrame();
     EXPECT_FALSE(research.IsBallMoving());
-    Engine::Input::Devices().Feed({.kind = Engine::InputEvent::Kind::KeyPressed, .key = Engine::Key::Space});
+    auto& input = Engine::Input::Devices();
+    input.Feed({.kind = Engine::InputEvent::Kind::KeyPressed, .key = Engine::Key::Space});
+    scene.PlayFrame();
+    input.ReleaseAll();
+    input.BeginFrame(1, {64, 64});
     scene.PlaySeconds(1);
     EXPECT_TRUE(research.IsBallMoving());
     EXPECT_GT(ball.Position().y, 3);
@@ -61,7 +65,6 @@ TEST_F(PhysicsResearch, ShootsAtTheTargetWhenSpaceIsPressed) {
     scene.PlaySeconds(20);
     EXPECT_FALSE(research.IsBallMoving());
     EXPECT_GT(ball.Position().z, 30);
-    Engine::Input::Devices().ReleaseAll();
 }
 
 TEST_F(PhysicsResearch, DrawsThePredictedPathFromTheFourthStepOn) {

@@ -112,8 +112,9 @@ TEST(GroundMesh, ShapesTheLandAsItIsDrawn) {
     EXPECT_NEAR(ground.Height({18, 4}), 1.4f, 1e-5f);
     EXPECT_LT(ground.Height({10, -13}), ground.Height({10, -18}) - 1);
 
+    const auto surfaces = BuildGround(ground);
     float lowest = 0;
-    for (const float3 corner : Find(BuildGround(ground), kinds.cup).positions) {
+    for (const float3 corner : Find(surfaces, kinds.cup).positions) {
         lowest = std::min(lowest, corner.y - ground.Height({corner.x, corner.z}));
     }
     EXPECT_NEAR(lowest, -0.4f, 0.002f);

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "core/TestSystems.h"
+#include "engine/rendering/RenderingContent.h"
 #include "engine/tests/TestFolder.h"
 #include "golf/gameplay/GolfHole.h"
 #include "golf/gameplay/PhysicsGridDebugRaycaster.h"
@@ -26,7 +27,7 @@ PhysicsLevelData TwoSquares(PhysicsMaterialData& grass, PhysicsMaterialData& san
     }
     level.bounds.emplace();
     level.physicsHoleData.emplace().position.y = -50;
-    level.spawnPointsData.emplace().spawnPointDatas = {{"0", "Tee", {-5, 0.05f, 0}}};
+    level.spawnPointsData.emplace().spawnPointDatas = {{"0", "Tee", {-7, 0.05f, 3}}};
     return level;
 }
 
@@ -45,6 +46,7 @@ TEST(PhysicsSystem, KnowsTheMaterialsOfTheGround) {
     EXPECT_EQ(system.ToPhysicsMaterialData(materials[1]), Ref(&ownSand));
     EXPECT_FALSE(system.ToPhysicsMaterialData({}));
 
+    Engine::RegisterRenderingContent();
     Engine::LineRenderer& line = scene.Add<Engine::LineRenderer>();
     auto& grid = AddPrepared<Debug::PhysicsGridDebugRaycaster>(scene, [&](Debug::PhysicsGridDebugRaycaster& prepared) {
         prepared.Transform().SetPosition({-15, 4, 0});

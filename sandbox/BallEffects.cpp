@@ -1,0 +1,48 @@
+#include "sandbox/BallEffects.h"
+
+#include <algorithm>
+
+#include "engine/Transform.h"
+#include "engine/rendering/ParticleSystem.h"
+#include "engine/sound/AudioSource.h"
+#include "sandbox/RDPhysicsResearch.h"
+
+namespace Pendra::RD::Oskrel {
+
+void BallEffects::Start() {
+    Physics::GolfPhysics& physics = research->GolfPhysics();
+    physics.OnGolfBallShot().Add(this, &BallEffects::HandleShot);
+    physics.OnGolfBallBounce().Add(this, &BallEffects::HandleBounce);
+    physics.OnGolfBallStop().Add(this, &BallEffects::HandleStop);
+}
+
+void BallEffects::MoveToBall() {
+    Transform().SetPosition(research->GolfPhysics().BallPosition());
+}
+
+void BallEffects::HandleShot() {
+    MoveToBall();
+    sound->PlayOneShot(*hitClip);
+}
+
+void BallEffects::HandleBounce() {
+    MoveToBall();
+    const float speed = Length(research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics().Velocity());
+    sound->PlayOneShot(*bounceClip, std::min(speed / 10, 1.0f));
+    if (speed > 3) {
+        dust->Play();
+    }
+}
+
+void BallEffects::HandleStop() {
+    MoveToBall();
+    const Physics::GolfBallPhysics& ball = research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics();
+    if (ball.HasTouchedWater()) {
+        splash->Play();
+        sound->PlayOneShot(*splashClip);
+    } else if (ball.IsInHole()) {
+        sound->PlayOneShot(*holeClip);
+    }
+}
+
+}  // namespace Pendra::RD::Oskrel
