@@ -5,6 +5,7 @@
 
 #include "base/Json.h"
 #include "golf/physics/tests/TestCourse.h"
+#include "physics/collision/tests/Fingerprint.h"
 
 namespace Pendra::Physics {
 namespace {
@@ -15,12 +16,12 @@ std::shared_ptr<const PhysicsLevel> Shared(const PhysicsLevel& level) {
     return std::make_shared<PhysicsLevel>(level);
 }
 
-// Hills of sand beside a lake, a hole on level ground and a wall at the edge of the play area.
+// Flat on one side, with a lake and a hole, and full of ridges on the other. Made without a mathematics library, whose
+// last digits may differ.
 PhysicsLevel HillyLevel() {
-    PhysicsLevel level = TestLevel({.squares = 80, .height = [](float x, float z) {
-                                        const float hill = std::sin(0.07f * x) * std::cos(0.05f * z);
-                                        return x < 0 ? 0 : 2 * hill;
-                                    }});
+    const auto ridges = [](float place) { return std::abs(place - std::round(place)); };
+    PhysicsLevel level = TestLevel(
+        {.squares = 80, .height = [&](float x, float z) { return x < 0 ? 0 : 12 * ridges(x / 30) * ridges(z / 50); }});
     level.physicsMaterials.push_back({.name = "Water", .isWater = true});
     level.boxShapes = {{{-60, 0, 60}, {}, {40, 1, 40}, 1}};
     level.physicsHole = {.radius = 0.15f, .position = {-30, -0.1f, 0}, .entrancePosition = {-30, 0, 0}};
@@ -51,24 +52,24 @@ TEST(GolfPhysicsSolver, TellsWhereShotsEnd) {
               SolverShotOutcomeType::EXCEEDED_MAX_SIMULATION_STEPS);
 }
 
-TEST(GolfPhysicsSolver, SolvesAShotAlikeInAnyOrder) {
+std::vector<SolverShotInput> ShotsAllAround(const std::shared_ptr<const PhysicsLevel>& level) {
+    const GolfPhysicsWorld world({.physicsLevel = level});
     std::vector<SolverShotInput> shots;
-    for (int i = 0; i < 60; ++i) {
-        const float angle = static_cast<float>(i);
-        const float3 target{60 * std::cos(angle), 0, 60 * std::sin(angle)};
+    for (int i = 1; i <= 60; ++i) {
+        const auto vary = [&](int rate) { return static_cast<float>(i * rate % 61 - 30) / 30; };
+        const float3 above{70 * vary(7), 50, 70 * vary(11)};
         shots.push_back({.shotPositionHash = "Tee0",
-                         .curl = 0.1f * std::sin(angle),
-                         .sideSpin = std::cos(angle),
-                         .topBackSpin = std::sin(3 * angle),
-                         .targetPosition = target});
+                         .curl = 0.3f * vary(13),
+                         .sideSpin = vary(17),
+                         .topBackSpin = vary(23),
+                         .targetPosition = world.Raycast({above, {0, -1, 0}, 100, true})->position});
     }
-    const auto level = Shared(HillyLevel());
-    GolfPhysicsWorld ground({.physicsLevel = level});
-    for (SolverShotInput& shot : shots) {
-        shot.targetPosition.y =
-            ground.Raycast({shot.targetPosition + float3{0, 9, 0}, {0, -1, 0}, 20, true})->position.y;
-    }
+    return shots;
+}
 
+TEST(GolfPhysicsSolver, SolvesAShotAlikeInAnyOrder) {
+    const auto level = Shared(HillyLevel());
+    const std::vector<SolverShotInput> shots = ShotsAllAround(level);
     GolfPhysicsSolver forwards(level), backwards(level);
     std::vector<std::string> outcomes;
     for (const SolverShotInput& shot : shots) {
@@ -77,6 +78,21 @@ TEST(GolfPhysicsSolver, SolvesAShotAlikeInAnyOrder) {
     for (std::size_t i = shots.size(); i-- > 0;) {
         EXPECT_EQ(backwards.CalculateShotOutcome(shots[i]).ToJson(), outcomes[i]) << "shot " << i;
     }
+}
+
+// The number comes from one build, and every other must arrive at it: a phone and the server play the same shot. It
+// changes with whatever changes how balls move.
+TEST(GolfPhysicsSolver, HasTheSameBitsInEveryBuild) {
+    const auto level = Shared(HillyLevel());
+    GolfPhysicsSolver solver(level);
+    TorvekPhysics::Fingerprint fingerprint;
+    for (const SolverShotInput& shot : ShotsAllAround(level)) {
+        const SolverShotOutcome outcome = solver.CalculateShotOutcome(shot);
+        for (const GolfBallCollisionState& state : outcome.golfBallStateHistory->golfBallCollisionStates) {
+            fingerprint.Add(state);
+        }
+    }
+    EXPECT_EQ(fingerprint.Value(), 17729254798498551325u);
 }
 
 TEST(GolfPhysicsSolver, KnowsTheClubForAPlace) {
