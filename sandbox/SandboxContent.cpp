@@ -5,6 +5,7 @@
 #include "engine/rendering/ParticleSystem.h"
 #include "engine/sound/AudioSource.h"
 #include "sandbox/BallEffects.h"
+#include "sandbox/PracticeRound.h"
 #include "sandbox/ResearchRound.h"
 #include "sandbox/ShotAim.h"
 
@@ -12,7 +13,8 @@ namespace Pendra::RD {
 
 void RegisterSandboxContent() {
     using namespace Oskrel;
-    Engine::ComponentRegistry::Register<BallCamera, BallEffects, RDPhysicsResearch, ResearchRound, ShotAim>();
+    Engine::ComponentRegistry::Register<BallCamera, BallEffects, Puttwave::PracticeRound, RDPhysicsResearch,
+                                        ResearchRound, ShotAim>();
 }
 
 }  // namespace Pendra::RD
