@@ -114,8 +114,7 @@ bool AreSameContacts(const std::int32_t* before, const std::int32_t (&now)[Conta
     return same;
 }
 
-void PrefetchPrestepData(const Solver& solver, ConstraintHandle handle) {
-    const ConstraintReference constraint = solver.GetConstraintReference(handle);
+void PrefetchPrestepData(const Solver& solver, const ConstraintReference& constraint) {
     const TypeBatch& typeBatch = constraint.TypeBatch();
     const int bundleSize = solver.TypeProcessors[std::size_t(typeBatch.TypeId)]->Layout().PrestepData * 16;
     const std::byte* const bundle = typeBatch.PrestepData.Memory + (constraint.IndexInTypeBatch >> 2) * bundleSize;
@@ -150,6 +149,11 @@ struct PairConstraints::Worker {
     PendingConstraints Pending{};
 };
 
+struct PairConstraints::KnownConstraint {
+    ConstraintCache* Cache = nullptr;
+    ConstraintReference Constraint;
+};
+
 PairConstraints::PairConstraints(Bodies& bodies, Solver& solver, PairCache& pairCache, IslandAwakener& awakener)
     : pool(bodies.Pool), bodies(bodies), solver(solver), pairCache(pairCache), awakener(awakener) {}
 
@@ -166,17 +170,20 @@ void PairConstraints::Update(int workerIndex, std::span<const PairContacts<Manif
     for (; !pairs.empty(); pairs = pairs.subspan(std::min(mostAtOnce, pairs.size()))) {
         const int count = int(std::min(mostAtOnce, pairs.size()));
         int indices[mostAtOnce];
-        ConstraintCache* caches[mostAtOnce];
+        KnownConstraint known[mostAtOnce];
         pairCache.Mapping.IndicesOf(
             count, [&](int i) -> const CollidablePair& { return pairs[std::size_t(i)].Pair; }, indices);
         for (int i = 0; i < count; ++i) {
-            caches[i] = indices[i] < 0 ? nullptr : &pairCache.Refresh(indices[i]);
-            if (caches[i]) __builtin_prefetch(&solver.HandleToConstraint[caches[i]->ConstraintHandle.Value]);
+            if (indices[i] < 0) continue;
+            known[i].Cache = &pairCache.Refresh(indices[i]);
+            __builtin_prefetch(&solver.HandleToConstraint[known[i].Cache->ConstraintHandle.Value]);
         }
         for (int i = 0; i < count; ++i) {
-            if (caches[i]) PrefetchPrestepData(solver, caches[i]->ConstraintHandle);
+            if (!known[i].Cache) continue;
+            known[i].Constraint = solver.GetConstraintReference(known[i].Cache->ConstraintHandle);
+            PrefetchPrestepData(solver, known[i].Constraint);
         }
-        for (int i = 0; i < count; ++i) Update(*workers[std::size_t(workerIndex)], pairs[std::size_t(i)], caches[i]);
+        for (int i = 0; i < count; ++i) Update(*workers[std::size_t(workerIndex)], pairs[std::size_t(i)], known[i]);
     }
 }
 
@@ -184,17 +191,17 @@ template void PairConstraints::Update(int, std::span<const PairContacts<ConvexCo
 template void PairConstraints::Update(int, std::span<const PairContacts<NonconvexContactManifold>>);
 
 template <class Manifold>
-void PairConstraints::Update(Worker& worker, const PairContacts<Manifold>& pair, ConstraintCache* cache) {
+void PairConstraints::Update(Worker& worker, const PairContacts<Manifold>& pair, const KnownConstraint& known) {
     const auto update = [&]<int BodyCount>() {
         switch (pair.Manifold->Count) {
             case 1:
-                return UpdateAs<ConstraintFor<Manifold, BodyCount, 1>>(worker, pair, cache);
+                return UpdateAs<ConstraintFor<Manifold, BodyCount, 1>>(worker, pair, known);
             case 2:
-                return UpdateAs<ConstraintFor<Manifold, BodyCount, 2>>(worker, pair, cache);
+                return UpdateAs<ConstraintFor<Manifold, BodyCount, 2>>(worker, pair, known);
             case 3:
-                return UpdateAs<ConstraintFor<Manifold, BodyCount, 3>>(worker, pair, cache);
+                return UpdateAs<ConstraintFor<Manifold, BodyCount, 3>>(worker, pair, known);
             case 4:
-                return UpdateAs<ConstraintFor<Manifold, BodyCount, 4>>(worker, pair, cache);
+                return UpdateAs<ConstraintFor<Manifold, BodyCount, 4>>(worker, pair, known);
         }
     };
     const CollidableMobility a = pair.Pair.A.Mobility(), b = pair.Pair.B.Mobility();
@@ -206,9 +213,8 @@ void PairConstraints::Update(Worker& worker, const PairContacts<Manifold>& pair,
     }
 }
 
-// Without a cache the pair has no constraint yet.
 template <class Constraint, class Manifold>
-void PairConstraints::UpdateAs(Worker& worker, const PairContacts<Manifold>& pair, ConstraintCache* cache) {
+void PairConstraints::UpdateAs(Worker& worker, const PairContacts<Manifold>& pair, const KnownConstraint& known) {
     const Manifold& manifold = *pair.Manifold;
     constexpr int contactCount = Constraint::ContactCount;
     std::int32_t featureIds[contactCount];
@@ -220,12 +226,12 @@ void PairConstraints::UpdateAs(Worker& worker, const PairContacts<Manifold>& pai
         std::copy_n(featureIds, contactCount, pending.FeatureIds);
         return pending;
     };
+    const auto& [cache, constraint] = known;
     if (!cache) {
         addPending({-1});
         return;
     }
 
-    const ConstraintReference constraint = solver.GetConstraintReference(cache->ConstraintHandle);
     const bool sameType = constraint.TypeBatch().TypeId == Constraint::ConstraintTypeId;
     if (sameType) {
         solver.ApplyDescriptionWithoutWaking(constraint, Describe<Constraint>(manifold, pair.Material));

@@ -49,11 +49,13 @@ public:
 
 private:
     struct Worker;
+    // What a pair has from the steps before; nothing when it did not touch.
+    struct KnownConstraint;
 
     template <class Manifold>
-    void Update(Worker& worker, const PairContacts<Manifold>& pair, ConstraintCache* cache);
+    void Update(Worker& worker, const PairContacts<Manifold>& pair, const KnownConstraint& known);
     template <class Constraint, class Manifold>
-    void UpdateAs(Worker& worker, const PairContacts<Manifold>& pair, ConstraintCache* cache);
+    void UpdateAs(Worker& worker, const PairContacts<Manifold>& pair, const KnownConstraint& known);
     void AwakenTouchedIslands();
     template <class Constraint>
     void AddPending(bool deterministic);
