@@ -36,6 +36,13 @@ struct PointerInput::Pointers {
         return pointers;
     }
 
+    // A component that was switched off under the finger gets no more events.
+    template <class Handler>
+    static bool Listens(const Ref<Handler>& handler) {
+        const auto* component = dynamic_cast<const Component*>(handler.Get());
+        return component && component->IsActiveAndEnabled();
+    }
+
     static PointerEvent EventOf(Press& press, float2 position) {
         const float2 delta = position - press.last;
         press.last = position;
@@ -65,7 +72,7 @@ struct PointerInput::Pointers {
         InputFieldWidget::LeaveAllBut(field);
         if (press.button && press.button->Interactable()) press.button->SetPressed(true);
         presses.push_back(press);
-        if (press.handler) {
+        if (Listens(press.handler)) {
             PointerEvent event = EventOf(press, position);
             press.handler->OnPointerDown(event);
         }
@@ -75,7 +82,7 @@ struct PointerInput::Pointers {
         const auto found = std::ranges::find(presses, finger, &Press::finger);
         if (found == presses.end()) return;
         const float reach = tapReach * static_cast<float>(Screen::Size().y);
-        const bool begins = !found->isDragging && Distance(position, found->start) > reach && found->dragged;
+        const bool begins = !found->isDragging && Distance(position, found->start) > reach && Listens(found->dragged);
         PointerEvent event = EventOf(*found, position);
         const Ref<IDragHandler> dragged = found->dragged;
         if (begins) {
@@ -83,8 +90,8 @@ struct PointerInput::Pointers {
             if (found->button) found->button->SetPressed(false);
             found->button = nullptr;
             dragged->OnBeginDrag(event);
-        } else if (found->isDragging && dragged) {
-            dragged->OnDrag(event);
+        } else if (found->isDragging) {
+            if (Listens(dragged)) dragged->OnDrag(event);
         } else if (found->button) {
             found->button->SetPressed(found->button->Interactable() && IsOn(*found->button, position));
         }
@@ -97,9 +104,9 @@ struct PointerInput::Pointers {
         presses.erase(found);
         PointerEvent event = EventOf(press, position);
         if (press.button) press.button->SetPressed(false);
-        if (press.handler) press.handler->OnPointerUp(event);
+        if (Listens(press.handler)) press.handler->OnPointerUp(event);
         if (press.isDragging) {
-            if (press.dragged) press.dragged->OnEndDrag(event);
+            if (Listens(press.dragged)) press.dragged->OnEndDrag(event);
         } else if (mayClick && press.button && press.button->IsActiveAndEnabled() && IsOn(*press.button, position)) {
             press.button->Click();
         }

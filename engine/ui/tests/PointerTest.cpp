@@ -68,6 +68,16 @@ TEST_F(PointerTest, ADragThatBeginsOnAButtonMovesTheListAndCancelsTheTap) {
     EXPECT_THAT(clicks, IsEmpty());
 }
 
+TEST_F(PointerTest, AListThatIsHiddenInADragHearsNoMoreOfIt) {
+    scene.Play();
+    scene.Touch(onBareList);
+    scene.Move(onBareList + float2{0, -50});
+    list.GameObject().SetActive(false);
+    scene.Move(onBareList + float2{0, -80});
+    scene.Lift(onBareList);
+    EXPECT_THAT(drags.events, ElementsAre("begin"));
+}
+
 TEST_F(PointerTest, AButtonLetsGoWhenTheFingerLeavesIt) {
     Destroy(drags);
     scene.Play();
