@@ -88,8 +88,8 @@ float MotionGuard::FindFreeTime(const CollidablePair& pair, int body, float dt) 
                          BodyVelocity(),
                          {}},
                         groundPose.Position - pose.Position, {dt, 0.01f * dt, 0.01f * dt, 25}, filter, context);
-        if (!hit) return dt;
-        const float speed = Dot(velocity, hit->Normal);
+        const float speed = hit ? Dot(velocity, hit->Normal) : 0;
+        if (!(speed < 0)) return dt;  // it may also be on its way out
         if (-speed * hit->T0 > heart.Radius) return hit->T0;
         velocity += hit->Normal * ((hit->T0 > 0 ? 0.9f * speed * hit->T0 / dt : recoverySpeed) - speed);
     }

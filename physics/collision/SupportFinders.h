@@ -43,8 +43,12 @@ struct SphereSupportFinder {
     static constexpr bool HasMargin = true;
 
     static float4 GetMargin(const SphereWide& shape) { return shape.Radius; }
-    static Vector3Wide ComputeLocalSupport(const SphereWide&, const Vector3Wide&, int4) { return Vector3Wide{float4{}, float4{}, float4{}}; }
-    static Vector3Wide ComputeSupport(const SphereWide&, const Matrix3x3Wide&, const Vector3Wide&, int4) { return Vector3Wide{float4{}, float4{}, float4{}}; }
+    static Vector3Wide ComputeLocalSupport(const SphereWide&, const Vector3Wide&, int4) {
+        return Vector3Wide{float4{}, float4{}, float4{}};
+    }
+    static Vector3Wide ComputeSupport(const SphereWide&, const Matrix3x3Wide&, const Vector3Wide&, int4) {
+        return Vector3Wide{float4{}, float4{}, float4{}};
+    }
 };
 
 struct CapsuleSupportFinder {

@@ -119,5 +119,17 @@ TEST(ContinuousDetection, BallThatHitsTheFloorHardSlidesOn) {
     }
 }
 
+TEST(ContinuousDetection, BodyThatStartsInsideAStaticMayLeaveIt) {
+    TestWorld world;
+    world.AddStatic(Box(2, 2, 2), {0, 0, 0});
+    const BodyReference ball = AddContinuousBody(*world.simulation, Sphere{0.05f});
+    ball.Pose().Position = {0, 1.05f, 0};
+    world.Step();
+    ball.Pose().Position = {0, 0.97f, 0};
+    ball.Velocity() = BodyVelocity({0, 30, 0});
+    world.Step();
+    EXPECT_NEAR(ball.Pose().Position.y, 1.47f, 0.001f);
+}
+
 }  // namespace
 }  // namespace TorvekPhysics
