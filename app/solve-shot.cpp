@@ -7,6 +7,7 @@
 
 #include "base/Files.h"
 #include "golf/physics/GolfPhysicsSolver.h"
+#include "golf/physics/SolveLines.h"
 
 namespace {
 
@@ -39,25 +40,6 @@ GolfPhysicsSolver CreateSolver(const std::string& levelPath) {
     return GolfPhysicsSolver(std::make_shared<PhysicsLevel>(PhysicsLevel::Import(*text, levelPath)));
 }
 
-// False when a line was no valid shot. It is reported and the rest are still solved.
-bool SolveAll(GolfPhysicsSolver& solver, bool withoutHistory) {
-    bool areAllValid = true;
-    std::string line;
-    for (int number = 1; std::getline(std::cin, line); ++number) {
-        try {
-            SolverShotOutcome outcome = solver.CalculateShotOutcome(SolverShotInput::FromJson(line));
-            if (withoutHistory) {
-                outcome.golfBallStateHistory.reset();
-            }
-            std::cout << outcome.ToJson() << std::endl;  // whoever asks may wait for it before asking again
-        } catch (const std::exception& error) {
-            std::cerr << "line " << number << ": " << error.what() << std::endl;
-            areAllValid = false;
-        }
-    }
-    return areAllValid;
-}
-
 }  // namespace
 
 int main(int argumentCount, char** arguments) {
@@ -68,7 +50,7 @@ int main(int argumentCount, char** arguments) {
     }
     try {
         GolfPhysicsSolver solver = CreateSolver(options.levelPath);
-        return SolveAll(solver, options.withoutHistory) ? 0 : 1;
+        return SolveLines(solver, std::cin, std::cout, std::cerr, !options.withoutHistory) ? 0 : 1;
     } catch (const std::exception& error) {
         std::cerr << "solve-shot: " << error.what() << "\n";
         return 2;

@@ -3,14 +3,19 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <sstream>
+
 #include "base/Json.h"
+#include "golf/physics/SolveLines.h"
 #include "golf/physics/tests/TestCourse.h"
 #include "physics/collision/tests/Fingerprint.h"
 
 namespace Pendra::Physics {
 namespace {
 
+using testing::AllOf;
 using testing::HasSubstr;
+using testing::Not;
 
 std::shared_ptr<const PhysicsLevel> Shared(const PhysicsLevel& level) {
     return std::make_shared<PhysicsLevel>(level);
@@ -102,6 +107,27 @@ TEST(GolfPhysicsSolver, KnowsTheClubForAPlace) {
     EXPECT_TRUE(solver.IsClubTypeCorrectForSpawnPoint("Tee0", 3));
     EXPECT_FALSE(solver.IsClubTypeCorrectForSpawnPoint("Tee0", 4));
     EXPECT_FALSE(solver.IsClubTypeCorrectForSpawnPoint("Tee1", 0));
+}
+
+TEST(SolveLines, AnswersEachShotAndReportsWhatIsNone) {
+    GolfPhysicsSolver solver(Shared(TestLevel()));
+    std::istringstream shots(R"({"shotPositionHash": "Tee0", "targetPosition": {"X": 70}}
+{"shotPositionHash": 7}
+{"shotPositionHash": "Tee0", "targetPosition": {"X": 40}})");
+    std::ostringstream outcomes, errors;
+    EXPECT_FALSE(SolveLines(solver, shots, outcomes, errors, false));
+
+    std::istringstream lines(outcomes.str());
+    for (const float target : {70.0f, 40.0f}) {
+        std::string line;
+        std::getline(lines, line);
+        const SolverShotOutcome outcome = SolverShotOutcome::FromJson(line);
+        EXPECT_GT(outcome.position.x, target);
+        EXPECT_LT(outcome.position.x, 1.3f * target);
+        EXPECT_FALSE(outcome.golfBallStateHistory);
+    }
+    EXPECT_THAT(errors.str(), AllOf(HasSubstr("line 2: "), HasSubstr("shotPositionHash")));
+    EXPECT_THAT(errors.str(), Not(HasSubstr("line 3")));
 }
 
 TEST(SolverShot, OutcomesReadBackAsTheyWereWritten) {
