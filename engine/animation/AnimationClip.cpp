@@ -8,8 +8,7 @@ namespace Pendra::Engine {
 namespace {
 
 // Flat where the curve turns round; elsewhere between the slopes on both sides, nearer to the gentler one.
-float SlopeThrough(const AnimationCurve::Key& before, const AnimationCurve::Key& key,
-                   const AnimationCurve::Key& after) {
+float SlopeThrough(const ClipCurve::Key& before, const ClipCurve::Key& key, const ClipCurve::Key& after) {
     const float stepBefore = key.time - before.time, stepAfter = after.time - key.time;
     const float slopeBefore = (key.value - before.value) / stepBefore;
     const float slopeAfter = (after.value - key.value) / stepAfter;
@@ -20,7 +19,7 @@ float SlopeThrough(const AnimationCurve::Key& before, const AnimationCurve::Key&
 
 }  // namespace
 
-AnimationCurve::AnimationCurve(std::vector<Key> given, std::optional<float> period) : keys(std::move(given)) {
+ClipCurve::ClipCurve(std::vector<Key> given, std::optional<float> period) : keys(std::move(given)) {
     if (period) {
         // Two keys of the neighbouring rounds on each side give the outermost ones their slopes.
         const std::vector<Key> round = keys;
@@ -38,7 +37,7 @@ AnimationCurve::AnimationCurve(std::vector<Key> given, std::optional<float> peri
     for (std::size_t i = 1; i + 1 < keys.size(); ++i) keys[i].slope = SlopeThrough(keys[i - 1], keys[i], keys[i + 1]);
 }
 
-float AnimationCurve::At(float time) const {
+float ClipCurve::At(float time) const {
     const auto next = std::ranges::upper_bound(keys, time, {}, &Key::time);
     if (next == keys.begin()) return keys.front().value;
     if (next == keys.end()) return keys.back().value;
@@ -76,9 +75,9 @@ void AnimationClip::Describe(Description given) {
     }
 
     const auto curve = [this](const Points& points, float float3::* axis) {
-        std::vector<AnimationCurve::Key> keys;
+        std::vector<ClipCurve::Key> keys;
         for (const auto& [time, value] : points) keys.push_back({time, value.*axis});
-        return AnimationCurve(std::move(keys), loops ? std::optional(length) : std::nullopt);
+        return ClipCurve(std::move(keys), loops ? std::optional(length) : std::nullopt);
     };
     for (const auto& [place, points] : bonePoints) {
         if (points.empty()) continue;

@@ -29,14 +29,14 @@ struct ClipEvent {
 };
 
 // One number over time. Between two keys it never leaves their range, so that a foot on the ground stays there.
-class AnimationCurve {
+class ClipCurve {
 public:
     struct Key {
         float time, value, slope = 0;
     };
 
     // With a period, the last key leads back to the first.
-    AnimationCurve(std::vector<Key> keys, std::optional<float> period);
+    ClipCurve(std::vector<Key> keys, std::optional<float> period);
 
     float At(float time) const;
 
@@ -52,7 +52,7 @@ public:
     struct Track {
         std::string name;
         Part part{};
-        std::vector<AnimationCurve> curves;  // x, y and z; only one for a value
+        std::vector<ClipCurve> curves;  // x, y and z; only one for a value
 
         float3 At(float time) const { return {curves[0].At(time), curves[1].At(time), curves[2].At(time)}; }
     };

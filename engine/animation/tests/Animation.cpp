@@ -203,13 +203,13 @@ TEST_F(Animation, CrossFadeMovesWithoutAJump) {
 }
 
 TEST_F(Animation, CurvesStayBetweenTheirKeysAndCloseInALoop) {
-    const AnimationCurve still({{0, 0}, {1, 0}, {1.2f, 3}, {3, 3}, {4, -1}}, {});
+    const ClipCurve still({{0, 0}, {1, 0}, {1.2f, 3}, {3, 3}, {4, -1}}, {});
     for (float time = 0; time < 1; time += 0.05f) EXPECT_EQ(still.At(time), 0);
     for (float time = 1; time < 3; time += 0.05f) {
         EXPECT_GE(still.At(time), 0);
         EXPECT_LE(still.At(time), 3);
     }
-    const AnimationCurve round({{0.2f, 1}, {0.7f, 2}}, 1.0f);
+    const ClipCurve round({{0.2f, 1}, {0.7f, 2}}, 1.0f);
     EXPECT_NEAR(round.At(0), round.At(0.99999f), 1e-3f);
     EXPECT_GT(round.At(0), 1.2f) << "on the way from the last key to the first";
 }
