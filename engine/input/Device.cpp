@@ -52,6 +52,10 @@ void Device::SetTextInput(bool on) {
     on ? SDL_StartTextInput() : SDL_StopTextInput();
 }
 
+void Device::LockMouse(bool locked) {
+    SDL_SetRelativeMouseMode(locked ? SDL_TRUE : SDL_FALSE);
+}
+
 bool Device::HasNetwork() {
     ifaddrs* first = nullptr;
     if (getifaddrs(&first) != 0) return false;

@@ -26,6 +26,9 @@ public:
     // Text arrives as input events meanwhile; a phone shows its keyboard.
     static void SetTextInput(bool on);
 
+    // Hides the mouse and keeps it in the window; its movements are still told.
+    static void LockMouse(bool locked);
+
     // Whether any network is connected: mobile data or a local one.
     static bool HasNetwork();
 };

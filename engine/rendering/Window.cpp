@@ -49,7 +49,7 @@ public:
             case SDL_TEXTINPUT:
                 return InputEvent{.kind = Kind::TextEntered, .text = event.text.text};
             case SDL_MOUSEMOTION:
-                return InputEvent{.kind = Kind::MouseMoved, .position = FromPoints(event.motion.x, event.motion.y)};
+                return InputEvent{.kind = Kind::MouseMoved, .position = PositionOf(event.motion)};
             case SDL_MOUSEBUTTONDOWN:
                 return FromButton(Kind::MousePressed, event.button);
             case SDL_MOUSEBUTTONUP:
@@ -92,6 +92,13 @@ private:
     float2 FromPoints(int x, int y) const {
         return {(static_cast<float>(x) + 0.5f) * pixelsPerPoint,
                 static_cast<float>(pixels.y) - (static_cast<float>(y) + 0.5f) * pixelsPerPoint};
+    }
+
+    // A locked mouse has no place; it goes on from where it was last.
+    float2 PositionOf(const SDL_MouseMotionEvent& motion) const {
+        if (SDL_GetRelativeMouseMode() == SDL_FALSE) return FromPoints(motion.x, motion.y);
+        const float2 moved{static_cast<float>(motion.xrel), -static_cast<float>(motion.yrel)};
+        return Input::Devices().Mouse().Position + moved * pixelsPerPoint;
     }
 
     std::optional<InputEvent> FromButton(InputEvent::Kind kind, const SDL_MouseButtonEvent& event) const {
