@@ -1,5 +1,6 @@
 #include "core/CoreContent.h"
 
+#include "core/AnimationEventHandler.h"
 #include "core/DevelopmentPopup.h"
 #include "core/ReleaseBuildDisabler.h"
 #include "core/TimeSystem.h"
@@ -7,8 +8,16 @@
 #include "core/assets/AssetSystem.h"
 #include "core/audio/AudioSystem.h"
 #include "core/audio/ScenePlayers.h"
+#include "core/authoring/ItemSpriteGenerator.h"
+#include "core/authoring/ObjectPainterToolData.h"
 #include "core/bounds/BoundsSystem.h"
 #include "core/bounds/PolygonCollider.h"
+#include "core/debugging/Autorunner.h"
+#include "core/debugging/DebugFPSCounter.h"
+#include "core/debugging/DebugOptimizationTests.h"
+#include "core/debugging/DebugWidgets.h"
+#include "core/debugging/FreemoveCamera.h"
+#include "core/debugging/HoleTester.h"
 #include "core/graphics/GraphicsSystem.h"
 #include "core/graphics/LightmapLOD.h"
 #include "core/pooling/PoolingSystem.h"
@@ -34,7 +43,8 @@ using Engine::RegisterDataAssets;
 
 void RegisterGeneral() {
     using namespace Utilities;
-    ComponentRegistry::Register<DevelopmentPopup, ReleaseBuildDisabler, UISimpleAnimator, Time::TimeSystem>();
+    ComponentRegistry::Register<AnimationEventHandler, DevelopmentPopup, ReleaseBuildDisabler, UISimpleAnimator,
+                                Time::TimeSystem>();
     ComponentRegistry::Register<Pooling::Pooled, Pooling::PoolingSystem>();
     ComponentRegistry::Register<Bounds::BoundsContext, Bounds::BoundsGroup, Bounds::BoundsSystem,
                                 Bounds::PolygonCollider>();
@@ -71,6 +81,17 @@ void RegisterSettings() {
     RegisterDataAssets<GraphicsPreset, PerformancePreset, SettingsData>();
 }
 
+void RegisterTools() {
+    using namespace Debugging;
+    using namespace ItemSpriteGeneration;
+    ComponentRegistry::Register<ItemSpriteGenerator, ItemSpriteGeneratorObject>();
+    RegisterDataAssets<GenerationSetup, ObjectPainter::ObjectPainterToolData>();
+    ComponentRegistry::Register<DebugFPSCounter, DebugOptimizationTests, UIDebugButton, UIDebugSeparator,
+                                UIDebugToggle>();
+    ComponentRegistry::Register<Puttwave::Debugging::EscapeQuitter, Puttwave::Debugging::FreemoveCamera,
+                                Puttwave::Utilities::Autorunner, Puttwave::Utilities::HoleTester>();
+}
+
 }  // namespace
 
 void RegisterCoreContent() {
@@ -79,6 +100,7 @@ void RegisterCoreContent() {
     RegisterEffects();
     RegisterServices();
     RegisterSettings();
+    RegisterTools();
 }
 
 }  // namespace Pendra

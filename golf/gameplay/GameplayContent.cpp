@@ -12,6 +12,7 @@
 #include "golf/gameplay/PhysicsLevelExporter.h"
 #include "golf/gameplay/PhysicsSystem.h"
 #include "golf/gameplay/SpawnPointManager.h"
+#include "golf/gameplay/UIDebugMaterial.h"
 
 namespace Pendra::Puttwave {
 
@@ -21,6 +22,7 @@ void RegisterGameplayContent() {
     Engine::ComponentRegistry::Register<BoxShapeExporter, CapsuleShapeExporter, FoliageExporter, PhysicsLevelExporter,
                                         PhysicsLevelSurfaceExporter, PhysicsSystem, SphereShapeExporter,
                                         XZExporterObjectFilter, Debug::PhysicsGridDebugRaycaster>();
+    Engine::ComponentRegistry::Register<Debugging::UIDebugMaterial>();
 }
 
 }  // namespace Pendra::Puttwave
