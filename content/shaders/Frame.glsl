@@ -33,6 +33,10 @@ layout(location = 4) in vec4 boneWeights;
 layout(location = 5) in uvec4 boneIndices;
 layout(std140) uniform Bones { vec4 boneRows[240]; };
 
+vec3 Blown(vec3 point) { return point; }
+vec3 BlownNormal(vec3 normal) { return normal; }
+vec3 Swaying(vec3 world) { return world; }
+
 void Placement(out vec4 x, out vec4 y, out vec4 z) {
     x = y = z = vec4(0.0);
     for (int i = 0; i < 4; ++i) {
@@ -46,6 +50,26 @@ void Placement(out vec4 x, out vec4 y, out vec4 z) {
 layout(location = 6) in vec4 placementX;
 layout(location = 7) in vec4 placementY;
 layout(location = 8) in vec4 placementZ;
+layout(location = 9) in vec2 wind;  // the mesh's sway and flutter
+
+// Cloth on a pole: waves run out from it and grow.
+vec2 Wave(vec3 point) {
+    float away = max(abs(point.x) - 0.03, 0.0), phase = away * 7.0 - viewer.w * 8.0 + point.y * 1.5;
+    return wind.y * vec2(away * sin(phase), sin(phase) + away * 7.0 * cos(phase));
+}
+vec3 Blown(vec3 point) { return wind.y > 0.0 ? point + vec3(0.0, 0.0, Wave(point).x) : point; }
+vec3 BlownNormal(vec3 normal) {
+    return wind.y > 0.0 ? normal - vec3(Wave(vertexPosition).y * normal.z * sign(vertexPosition.x), 0.0, 0.0) : normal;
+}
+
+// Plants bend about their feet, each in its own time, and more in a gust that passes over all of them.
+vec3 Swaying(vec3 world) {
+    if (wind.x <= 0.0) return world;
+    float height = world.y - placementY.w, place = placementX.w * 0.31 + placementZ.w * 0.23;
+    float gust = 0.65 + 0.35 * sin(viewer.w * 0.6 - place * 0.3);
+    vec2 lean = vec2(sin(viewer.w * 1.9 + place) + 0.5, 0.6 * sin(viewer.w * 1.4 + place * 1.7));
+    return world + vec3(lean.x, 0.0, lean.y) * (wind.x * gust * height * height);
+}
 
 void Placement(out vec4 x, out vec4 y, out vec4 z) {
     x = placementX;
@@ -60,8 +84,8 @@ invariant gl_Position;
 vec3 WorldPosition() {
     vec4 x, y, z;
     Placement(x, y, z);
-    vec4 point = vec4(vertexPosition, 1.0);
-    return vec3(dot(x, point), dot(y, point), dot(z, point));
+    vec4 point = vec4(Blown(vertexPosition), 1.0);
+    return Swaying(vec3(dot(x, point), dot(y, point), dot(z, point)));
 }
 
 // For directions that are not normals.
@@ -76,6 +100,7 @@ vec3 WorldNormal() {
     vec4 x, y, z;
     Placement(x, y, z);
     vec3 a = vec3(x.x, y.x, z.x), b = vec3(x.y, y.y, z.y), c = vec3(x.z, y.z, z.z);
-    return cross(b, c) * vertexNormal.x + cross(c, a) * vertexNormal.y + cross(a, b) * vertexNormal.z;
+    vec3 normal = BlownNormal(vertexNormal);
+    return cross(b, c) * normal.x + cross(c, a) * normal.y + cross(a, b) * normal.z;
 }
 #endif

@@ -64,6 +64,10 @@ public:
     std::vector<std::string> BoneNames;  // in the same order; may be left out
     std::vector<BlendShape> BlendShapes;
 
+    // How a mesh without bones moves in the wind. A plant bends above its foot: by so many metres a metre up, and by
+    // the square of the height. Cloth waves away from the upright axis, where it hangs on a pole.
+    float Sway = 0, Flutter = 0;
+
     // Makes the mesh the one that is drawn, sending what has changed.
     void Bind();
     int IndexCount() const { return static_cast<int>(triangles.size()); }

@@ -92,7 +92,7 @@ void MeshPart::AddTo(MeshBuilder& builder, const std::vector<std::string>& boneN
             builder.AddDisc(radius, sides);
             break;
         case PartShape::Plane:
-            builder.AddPlane({size.x, size.z});
+            builder.AddPlane({size.x, size.z}, squares);
             break;
         case PartShape::Lathe:
             builder.AddLathe(outline, sides);

@@ -39,6 +39,7 @@ struct MeshPart {
     std::optional<Color> topColor;  // at the shape's highest point, blending from the other at its lowest
 
     float3 size{1, 1, 1};         // of boxes and planes
+    int squares = 1;              // of a plane, along x
     float radius = 0.5f;          // of round shapes; of a cone at its foot
     float topRadius = 0;          // of a cone
     float height = 1;             // of cylinders and cones
@@ -55,16 +56,16 @@ struct MeshPart {
     void AddTo(MeshBuilder& builder, const std::vector<std::string>& boneNames = {}) const;
 
     static constexpr auto Fields() {
-        return FieldsOf(Field{"shape", &MeshPart::shape}.Required(), Field{"position", &MeshPart::position},
-                        Field{"rotation", &MeshPart::rotation}, Field{"scale", &MeshPart::scale},
-                        Field{"color", &MeshPart::color}, Field{"topColor", &MeshPart::topColor},
-                        Field{"size", &MeshPart::size}, Field{"radius", &MeshPart::radius}.Between(0, 1e5),
-                        Field{"topRadius", &MeshPart::topRadius}.Between(0, 1e5), Field{"height", &MeshPart::height},
-                        Field{"sides", &MeshPart::sides}.Between(3, 512),
-                        Field{"detail", &MeshPart::detail}.Between(0, 6), Field{"outline", &MeshPart::outline},
-                        Field{"rings", &MeshPart::rings}, Field{"bone", &MeshPart::bone},
-                        Field{"mirrored", &MeshPart::mirrored}, Field{"smooth", &MeshPart::smooth},
-                        Field{"roughness", &MeshPart::roughness}.Between(0, 1));
+        return FieldsOf(
+            Field{"shape", &MeshPart::shape}.Required(), Field{"position", &MeshPart::position},
+            Field{"rotation", &MeshPart::rotation}, Field{"scale", &MeshPart::scale}, Field{"color", &MeshPart::color},
+            Field{"topColor", &MeshPart::topColor}, Field{"size", &MeshPart::size},
+            Field{"squares", &MeshPart::squares}.Between(1, 1000), Field{"radius", &MeshPart::radius}.Between(0, 1e5),
+            Field{"topRadius", &MeshPart::topRadius}.Between(0, 1e5), Field{"height", &MeshPart::height},
+            Field{"sides", &MeshPart::sides}.Between(3, 512), Field{"detail", &MeshPart::detail}.Between(0, 6),
+            Field{"outline", &MeshPart::outline}, Field{"rings", &MeshPart::rings}, Field{"bone", &MeshPart::bone},
+            Field{"mirrored", &MeshPart::mirrored}, Field{"smooth", &MeshPart::smooth},
+            Field{"roughness", &MeshPart::roughness}.Between(0, 1));
     }
 
 private:

@@ -16,6 +16,7 @@ namespace {
 
 constexpr int cascadeCount = 2;
 constexpr GLuint shadowMapUnit = 7, frameBinding = 0, boneBinding = 1;
+constexpr GLuint windLocation = 9;
 constexpr float casterReach = 150;  // metres towards the sun from which shadows still fall into view
 
 // As content/shaders/Frame.glsl declares it.
@@ -338,6 +339,7 @@ void Painter::DrawInOrder(const Items& items, const Material* substitute) {
         lastVariant = variant;
 
         item.mesh->Bind();
+        glVertexAttrib2f(windLocation, item.mesh->Sway, item.mesh->Flutter);
         if (isSkinned) {
             std::vector<PlacementRows> bones(item.bones.begin(),
                                              item.bones.begin() + std::min(item.bones.size(), maximumBones));

@@ -28,14 +28,17 @@ struct MeshDescription {
     Ref<const Mesh> like;                    // begins as a copy of this one, with its bones,
     std::map<std::string, Color> repainted;  // where these colours of the palette become others
     std::vector<MeshPart> parts;
-    std::string bones;    // the template whose objects move the mesh, standing as the mesh was made for them
-    float softSeams = 0;  // metres, as in MeshBuilder::SoftenSeams
+    std::string bones;            // the template whose objects move the mesh, standing as the mesh was made for them
+    float softSeams = 0;          // metres, as in MeshBuilder::SoftenSeams
+    float sway = 0, flutter = 0;  // as the mesh's own
     std::vector<MeshStretch> blendShapes;
 
     static constexpr auto Fields() {
         return FieldsOf(Field{"like", &MeshDescription::like}, Field{"repainted", &MeshDescription::repainted},
                         Field{"parts", &MeshDescription::parts}, Field{"bones", &MeshDescription::bones},
                         Field{"softSeams", &MeshDescription::softSeams}.Between(0, 100),
+                        Field{"sway", &MeshDescription::sway}.Between(0, 1),
+                        Field{"flutter", &MeshDescription::flutter}.Between(0, 10),
                         Field{"blendShapes", &MeshDescription::blendShapes});
     }
 };
@@ -98,6 +101,8 @@ struct JsonForm<Engine::Mesh> {
         }
         if (description.softSeams > 0) builder.SoftenSeams(description.softSeams);
         builder.BuildInto(mesh);
+        mesh.Sway = description.sway;
+        mesh.Flutter = description.flutter;
         for (const Engine::MeshStretch& stretch : description.blendShapes) {
             mesh.BlendShapes.push_back(stretch.ShapeOf(mesh));
         }
