@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "physics/collision/BroadPhase.h"
 #include "physics/collision/Shapes.h"
 #include "physics/collision/Sphere.h"
 #include "physics/core/Bodies.h"
@@ -11,13 +12,14 @@ namespace TorvekPhysics::CollisionDetection {
 
 namespace {
 
-struct PairFilter final : ISweepFilter {
-    const MotionGuard::ChildFilter& AllowChildren;
-    const CollidablePair& Pair;
+class ChildFilter final : public ISweepFilter {
+public:
+    ChildFilter(IPairFilter& filter, const CollidablePair& pair) : filter(filter), pair(pair) {}
+    bool AllowTest(int childA, int childB) override { return filter.AllowChildren(pair, childA, childB); }
 
-    PairFilter(const MotionGuard::ChildFilter& allowChildren, const CollidablePair& pair)
-        : AllowChildren(allowChildren), Pair(pair) {}
-    bool AllowTest(int childA, int childB) override { return AllowChildren(Pair, childA, childB); }
+private:
+    IPairFilter& filter;
+    const CollidablePair& pair;
 };
 
 }  // namespace
@@ -33,6 +35,34 @@ void MotionGuard::Watch(std::span<const BodyPath> paths, float dt) {
         const float strayedBy = std::max(Distance(from, path.From), Distance(to, path.To));
         if (!(heartRadius > 0) || (path.IsFree && strayedBy <= 0.8f * heartRadius)) continue;
         strayed.push_back(path.Pair);
+    }
+}
+
+void MotionGuard::WatchAll(float dt) {
+    const BodySet& set = bodies.ActiveSet();
+    for (int i = 0; i < set.Count; ++i) {
+        if (set.Collidables[i].Continuity.Mode != ContinuousDetectionMode::Continuous ||
+            set.LocalInertias[i].InverseMass == 0 || !set.Collidables[i].Shape.Exists()) {
+            continue;
+        }
+        struct Enumerator {
+            MotionGuard& Guard;
+            const CollidableReference Body;
+
+            bool LoopBody(int leafIndex) {
+                const CollidablePair pair{Body, Guard.broadPhase.staticLeaves[leafIndex]};
+                if (pair.B.Mobility() == CollidableMobility::Static && Guard.filter.AllowPair(pair)) {
+                    Guard.strayed.push_back(pair);
+                }
+                return true;
+            }
+        };
+        Enumerator enumerator{*this, {CollidableMobility::Dynamic, set.IndexToHandle[i]}};
+        const float3 from = set.Poses[i].Position, to = from + set.Velocities[i].Linear * dt;
+        const float heartRadius = FindHeartRadius(i);
+        const float3 reach{heartRadius, heartRadius, heartRadius};
+        if (heartRadius > 0)
+            broadPhase.StaticTree.GetOverlaps({Min(from, to) - reach, Max(from, to) + reach}, enumerator);
     }
 }
 
@@ -78,7 +108,7 @@ float MotionGuard::FindFreeTime(const CollidablePair& pair, int body, float dt) 
     const Sphere heart{FindHeartRadius(body)};
     const RigidPose& pose = bodies.ActiveSet().Poses[body];
     float3& velocity = bodies.ActiveSet().Velocities[body].Linear;
-    PairFilter filter(allowTest, pair);
+    ChildFilter childFilter(filter, pair);
     for (int turns = 0; turns < 4; ++turns) {
         const auto hit =
             task->Sweep({Sphere::TypeId, &heart, {}, BodyVelocity(velocity), {}},
@@ -87,7 +117,7 @@ float MotionGuard::FindFreeTime(const CollidablePair& pair, int body, float dt) 
                          groundPose.Orientation,
                          BodyVelocity(),
                          {}},
-                        groundPose.Position - pose.Position, {dt, 0.01f * dt, 0.01f * dt, 25}, filter, context);
+                        groundPose.Position - pose.Position, {dt, 0.01f * dt, 0.01f * dt, 25}, childFilter, context);
         const float speed = hit ? Dot(velocity, hit->Normal) : 0;
         if (!(speed < 0)) return dt;  // it may also be on its way out
         if (-speed * hit->T0 > heart.Radius) return hit->T0;

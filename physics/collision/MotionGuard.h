@@ -2,7 +2,6 @@
 // on another way. So before it moves it is looked after once more, and no ball falls through the ground.
 #pragma once
 
-#include <functional>
 #include <span>
 #include <vector>
 
@@ -10,6 +9,7 @@
 
 namespace TorvekPhysics {
 class Bodies;
+class BroadPhase;
 class Statics;
 }  // namespace TorvekPhysics
 
@@ -22,17 +22,28 @@ struct BodyPath {
     bool IsFree = false;  // nothing was met on it
 };
 
+// Which statics stop which bodies.
+class IPairFilter {
+public:
+    virtual bool AllowPair(const CollidablePair& pair) = 0;
+    virtual bool AllowChildren(const CollidablePair& pair, int childA, int childB) = 0;
+
+protected:
+    ~IPairFilter() = default;
+};
+
 class MotionGuard {
 public:
-    using ChildFilter = std::function<bool(const CollidablePair& pair, int childA, int childB)>;
-
     // All outlive the guard.
-    MotionGuard(const Bodies& bodies, const Statics& statics, const SweepContext& context, ChildFilter allowTest)
-        : bodies(bodies), statics(statics), context(context), allowTest(std::move(allowTest)) {}
+    MotionGuard(const Bodies& bodies, const Statics& statics, const BroadPhase& broadPhase, const SweepContext& context,
+                IPairFilter& filter)
+        : bodies(bodies), statics(statics), broadPhase(broadPhase), context(context), filter(filter) {}
 
-    // First takes the paths, from each worker, then holds the bodies that strayed from them where they would sink in by
-    // half. They go on in the next step, whose tests find what they have reached.
+    // First finds the bodies that strayed, from each worker's paths, or looks after all of them where nobody has yet.
     void Watch(std::span<const BodyPath> paths, float dt);
+    void WatchAll(float dt);
+    // Then holds them where they would sink in by half. They go on in the next step, whose tests find what they have
+    // reached.
     void HoldBodies(float dt);
 
 private:
@@ -46,8 +57,9 @@ private:
 
     const Bodies& bodies;
     const Statics& statics;
+    const BroadPhase& broadPhase;
     const SweepContext context;
-    const ChildFilter allowTest;
+    IPairFilter& filter;
     std::vector<CollidablePair> strayed;  // these two only keep their memory between steps
     std::vector<HeldBody> held;
 };

@@ -72,23 +72,25 @@ public:
         : Callbacks(callbacks),
           PairConstraints(parts.Bodies, parts.Solver, parts.PairCache, parts.Awakener),
           parts(parts),
-          motionGuard(parts.Bodies, parts.Statics, {parts.Shapes, parts.SweepTaskRegistry, parts.BroadPhase.Pool},
-                      [this](const CollidablePair& pair, int childA, int childB) {
-                          return Callbacks.AllowContactGeneration(0, pair, childA, childB);
-                      }),
+          motionGuard(parts.Bodies, parts.Statics, parts.BroadPhase,
+                      {parts.Shapes, parts.SweepTaskRegistry, parts.BroadPhase.Pool}, guardFilter),
           selfTest(parts.BroadPhase.Pool),
           intertreeTest(parts.BroadPhase.Pool) {
         Callbacks.Initialize(simulation);
     }
 
     void HoldBodies(float dt) override {
-        for (const auto& worker : overlapWorkers) motionGuard.Watch(worker->BodyPaths, dt);
+        if (testedBodyCount == parts.Bodies.ActiveSet().Count) {
+            for (const auto& worker : overlapWorkers) motionGuard.Watch(worker->BodyPaths, dt);
+        } else {
+            motionGuard.WatchAll(dt);
+        }
         motionGuard.HoldBodies(dt);
     }
     void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) override;
     void Flush(bool deterministic) override { PairConstraints.Flush(deterministic); }
     void ForgetContacts() override {
-        ForgetBodyPaths();
+        testedBodyCount = -1;
         PairConstraints.Prepare();
         PairConstraints.Flush(false);
     }
@@ -105,12 +107,25 @@ private:
         void Handle(int leafA, int leafB) { Worker->HandleOverlap(LeavesA.Memory[leafA], LeavesB.Memory[leafB]); }
     };
 
-    void ForgetBodyPaths() {
-        for (const auto& worker : overlapWorkers) worker->BodyPaths.clear();
-    }
+    class GuardFilter final : public CollisionDetection::IPairFilter {
+    public:
+        explicit GuardFilter(TCallbacks& callbacks) : callbacks(callbacks) {}
+
+        bool AllowPair(const CollidablePair& pair) override {
+            return callbacks.AllowContactGeneration(0, pair.A, pair.B);
+        }
+        bool AllowChildren(const CollidablePair& pair, int childA, int childB) override {
+            return callbacks.AllowContactGeneration(0, pair, childA, childB);
+        }
+
+    private:
+        TCallbacks& callbacks;
+    };
 
     const NarrowPhaseParts parts;
+    GuardFilter guardFilter{Callbacks};
     CollisionDetection::MotionGuard motionGuard;
+    int testedBodyCount = -1;  // others have come since, or all was forgotten, if there are not as many
     std::vector<std::unique_ptr<OverlapWorker>> overlapWorkers;   // kept from step to step
     std::vector<OverlapHandler> betweenActive, activeWithStatic;  // by worker
     Trees::MultithreadedSelfTest<OverlapHandler> selfTest;
@@ -309,7 +324,8 @@ void NarrowPhase<TCallbacks>::DispatchOverlaps(float dt, IThreadDispatcher* thre
         PairConstraints.AddWorker(overlapWorkers.back()->Pool);
     }
     PairConstraints.Prepare();
-    ForgetBodyPaths();
+    testedBodyCount = parts.Bodies.ActiveSet().Count;
+    for (const auto& worker : overlapWorkers) worker->BodyPaths.clear();
 
     const BroadPhase& broadPhase = parts.BroadPhase;
     betweenActive.clear();

@@ -41,11 +41,10 @@ Impacts ThrowDown(const Shape& shape, int impactsOnEachGround) {
 
         for (int impact = 0; impact < impactsOnEachGround; ++impact) {
             const float x = uniform(0.3f, 0.7f) * size.x, z = uniform(0.3f, 0.7f) * size.y;
-            const float3 start{x, ground.Height(x, z) + uniform(0.06f, 1), z};
+            const float3 start{x, ground.Height(x, z) + uniform(0.06f, 4), z};
             const float3 direction = Normalize(float3{uniform(-1, 1), uniform(-2, 0), uniform(-1, 1)});
-            const float3 velocity = direction * uniform(5, 70);
-            body.Pose() = RigidPose(start - velocity * TestWorld::dt);  // bodies move before contacts are sought
-            body.Velocity() = BodyVelocity(velocity);
+            body.Pose() = RigidPose(start);
+            body.Velocity() = BodyVelocity(direction * uniform(5, 70));
             simulation.NarrowPhase->ForgetContacts();
             touching.clear();
 
