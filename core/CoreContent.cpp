@@ -21,6 +21,7 @@
 #include "core/graphics/GraphicsSystem.h"
 #include "core/graphics/LightmapLOD.h"
 #include "core/pooling/PoolingSystem.h"
+#include "core/scenes/LoadingProgress.h"
 #include "core/scenes/SceneSystem.h"
 #include "core/scenes/SceneUtilities.h"
 #include "core/services/AdvertisementController.h"
@@ -51,7 +52,8 @@ void RegisterGeneral() {
 }
 
 void RegisterAssetsAndScenes() {
-    ComponentRegistry::Register<Assets::AssetSystem, Scenes::SceneSystem, Puttwave::Utilities::SceneUtilities>();
+    ComponentRegistry::Register<Assets::AssetSystem, Scenes::LoadingProgress, Scenes::SceneSystem,
+                                Puttwave::Utilities::SceneUtilities>();
     RegisterDataAssets<Assets::AssetGroupsData, Scenes::GameSceneContextData, Scenes::GameSceneData>();
 }
 

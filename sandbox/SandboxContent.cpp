@@ -7,6 +7,7 @@
 #include "sandbox/BallEffects.h"
 #include "sandbox/PracticeRound.h"
 #include "sandbox/ResearchRound.h"
+#include "sandbox/SceneTour.h"
 #include "sandbox/ShotAim.h"
 
 namespace Pendra::RD {
@@ -14,7 +15,7 @@ namespace Pendra::RD {
 void RegisterSandboxContent() {
     using namespace Oskrel;
     Engine::ComponentRegistry::Register<BallCamera, BallEffects, Puttwave::PracticeRound, RDPhysicsResearch,
-                                        ResearchRound, ShotAim>();
+                                        ResearchRound, SceneTour, ShotAim>();
 }
 
 }  // namespace Pendra::RD

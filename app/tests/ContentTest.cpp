@@ -5,9 +5,11 @@
 #include "app/GameContent.h"
 #include "engine/Content.h"
 #include "engine/DataAsset.h"
+#include "engine/PersistentFolder.h"
 #include "engine/TestScene.h"
 #include "engine/rendering/Rendering.h"
 #include "engine/rendering/Shader.h"
+#include "engine/tests/TestFolder.h"
 
 namespace Pendra::Puttwave {
 namespace {
@@ -36,6 +38,8 @@ void Load(const std::filesystem::path& file) {
 }
 
 TEST(Content, EveryFileLoads) {
+    const TestFolder playersFiles;
+    PersistentFolder::Move(playersFiles.Path());
     RegisterGameContent();
     const Rendering rendering({.size = {64, 64}});
     int count = 0;

@@ -7,12 +7,11 @@
 #include <vector>
 
 #include "core/assets/SceneAssetObject.h"
+#include "core/scenes/SceneLoaderTask.h"
 #include "core/scenes/SceneOperation.h"
 #include "engine/DataAsset.h"
 
 namespace Pendra::Scenes {
-
-class SceneLoaderTask;
 
 class GameSceneData : public Engine::DataAsset {
 public:

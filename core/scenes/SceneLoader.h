@@ -7,36 +7,8 @@
 #include <vector>
 
 #include "core/scenes/GameSceneData.h"
-#include "engine/Routine.h"
 
 namespace Pendra::Scenes {
-
-// Something else that a switch waits for, such as the other player of a duel.
-class SceneLoaderTask {
-public:
-    // Starts the routine that does it.
-    using Start = std::function<Engine::RoutineHandle()>;
-
-    explicit SceneLoaderTask(Start task) : task(std::move(task)) {}
-    virtual ~SceneLoaderTask() = default;
-
-    virtual void RunTask() {
-        running = task();
-        hasStarted = true;
-    }
-    bool HasStarted() const { return hasStarted; }
-    bool IsCompleted() const { return hasStarted && !running.IsRunning(); }
-
-    // From 0 to 1; whoever does the task sets it.
-    float Progress() const { return progress; }
-    void SetProgress(float value) { progress = value; }
-
-private:
-    Start task;
-    Engine::RoutineHandle running;
-    bool hasStarted = false;
-    float progress = 0;
-};
 
 class SceneLoader {
 public:

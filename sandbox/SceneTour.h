@@ -1,0 +1,33 @@
+// Goes from hole to hole behind the loading screen, with music.
+#pragma once
+
+#include <vector>
+
+#include "core/audio/AudioSound.h"
+#include "core/scenes/GameSceneData.h"
+#include "engine/Component.h"
+#include "engine/ui/ButtonWidget.h"
+
+namespace Pendra::RD {
+
+class SceneTour : public Engine::Component {
+public:
+    static constexpr auto Fields() {
+        return FieldsOf<Component>(Field{"systems", &SceneTour::systems}, Field{"stops", &SceneTour::stops},
+                                   Field{"nextButton", &SceneTour::nextButton}, Field{"music", &SceneTour::music},
+                                   Field{"arrivalSound", &SceneTour::arrivalSound});
+    }
+
+private:
+    void Start() override;
+    void GoOn();
+
+    Ref<Scenes::GameSceneData> systems;
+    std::vector<Ref<Scenes::GameSceneContextData>> stops;
+    Ref<Engine::ButtonWidget> nextButton;
+    Ref<Audio::AudioMusic> music;
+    Ref<Audio::AudioSound> arrivalSound;
+    std::size_t next = 0;
+};
+
+}  // namespace Pendra::RD
