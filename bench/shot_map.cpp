@@ -2,6 +2,7 @@
 // water, red out of bounds and pink in the hole. Starting points are yellow.
 //
 //   shot_map LEVEL.json PICTURE.png [shots]
+#include <algorithm>
 #include <array>
 #include <cstdio>
 #include <cstdlib>
@@ -40,9 +41,16 @@ public:
         corner = least - margin;
         const float3 size = (most + margin - corner) / metresPerPixel;
         image = Image({std::uint32_t(size.x), std::uint32_t(size.z)});
+        std::vector<GolfRay> rays;
         for (std::uint32_t z = 0; z < image.size.y; ++z) {
-            for (std::uint32_t x = 0; x < image.size.x; ++x) image.At(x, z) = ColorAt(world, x, z);
+            for (std::uint32_t x = 0; x < image.size.x; ++x) {
+                const float3 above = corner + float3{float(x) + 0.5f, 400, float(z) + 0.5f} * metresPerPixel;
+                rays.push_back({above, {0, -1, 0}, 300});
+            }
         }
+        std::ranges::transform(world.Raycast(rays), image.pixels.begin(), [&](const auto& ground) {
+            return ground ? ColorAt(world, *ground) : Color{0, 0, 0};
+        });
     }
 
     void Dot(float3 place, Color32 color) {
@@ -60,12 +68,9 @@ public:
 
 private:
     // Slopes towards the right are lit.
-    Color ColorAt(const GolfPhysicsWorld& world, std::uint32_t x, std::uint32_t z) const {
-        const float3 above = corner + float3{float(x) + 0.5f, 400, float(z) + 0.5f} * metresPerPixel;
-        const auto ground = world.Raycast({above, {0, -1, 0}, 300, true});
-        if (!ground) return {0, 0, 0};
-        const Color color = ColorOf(world.GetMaterialFromHandle(ground->collidable.StaticHandle()));
-        const float light = 0.9f + ground->normal.x;
+    static Color ColorAt(const GolfPhysicsWorld& world, const GolfRayHit& ground) {
+        const Color color = ColorOf(world.GetMaterialFromHandle(ground.collidable.StaticHandle()));
+        const float light = 0.9f + ground.normal.x;
         return color * Color{light, light, light};
     }
 

@@ -73,37 +73,6 @@ GolfBallShotProperties GolfPhysicsWorld::GetShotProperties(const GolfBallShotInp
                                  : GetLongShotProperties(shotInput, configuration);
 }
 
-std::optional<GolfRayHit> GolfPhysicsWorld::Raycast(const GolfRay& ray) const {
-    struct NearestHit final : TorvekPhysics::IRayHitHandler {
-        NearestHit(const GolfPhysicsWorld& world, const GolfRay& ray) : world(world), ray(ray) {}
-
-        bool AllowTest(TorvekPhysics::CollidableReference collidable) override {
-            if (collidable.Mobility() != TorvekPhysics::CollidableMobility::Static) {
-                return !ray.onlyStatic;
-            }
-            return ray.materialToIgnore < 0 ||
-                   &world.GetMaterialFromHandle(collidable.StaticHandle()) !=
-                       &world.PhysicsLevel().physicsMaterials[static_cast<std::size_t>(ray.materialToIgnore)];
-        }
-        void OnRayHit(const TorvekPhysics::RayData&, float& maximumT, float t, float3 normal,
-                      TorvekPhysics::CollidableReference collidable, int) override {
-            maximumT = t;
-            if (t < nearest.distance) {
-                nearest = {ray.origin + ray.direction * t, normal, t, collidable};
-                isHit = true;
-            }
-        }
-
-        const GolfPhysicsWorld& world;
-        const GolfRay& ray;
-        GolfRayHit nearest;
-        bool isHit = false;
-    };
-    NearestHit handler(*this, ray);
-    simulation->RayCast(ray.origin, ray.direction, ray.distance, handler);
-    return handler.isHit ? std::optional(handler.nearest) : std::nullopt;
-}
-
 bool GolfPhysicsWorld::IsPositionOnTerrain(float3 position) const {
     const float epsilon = configuration.targetErrorEpsilon;
     const auto hit = Raycast({position + float3{0, epsilon, 0}, {0, -1, 0}, 2 * epsilon});

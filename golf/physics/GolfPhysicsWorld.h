@@ -1,9 +1,9 @@
 // One hole in motion: the ground, the ball with its rules, the foliage and the hole, over a physics simulation.
 #pragma once
 
-#include <limits>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string_view>
 #include <vector>
 
@@ -12,27 +12,12 @@
 #include "golf/physics/GolfContact.h"
 #include "golf/physics/GolfHolePhysics.h"
 #include "golf/physics/GolfPhysicsConfiguration.h"
+#include "golf/physics/GolfRay.h"
 #include "golf/physics/PhysicsLevel.h"
 #include "golf/physics/ShotLaunch.h"
 #include "physics/core/Simulation.h"
 
 namespace Pendra::Physics {
-
-// Distances along a ray count in lengths of its direction.
-struct GolfRay {
-    float3 origin{};
-    float3 direction{};
-    float distance = 0;
-    bool onlyStatic = false;    // passes through the ball
-    int materialToIgnore = -1;  // by its index in the level
-};
-
-struct GolfRayHit {
-    float3 position{};
-    float3 normal{};
-    float distance = std::numeric_limits<float>::max();
-    TorvekPhysics::CollidableReference collidable{};
-};
 
 // Steps and answers on the thread that calls. Two worlds may share a level.
 class GolfPhysicsWorld {
@@ -52,6 +37,10 @@ public:
 
     // The nearest hit.
     std::optional<GolfRayHit> Raycast(const GolfRay& ray) const;
+    // That of each ray, much faster than one by one, and on all threads of a dispatcher. What the rays are to pass
+    // through doesn't count here.
+    std::vector<std::optional<GolfRayHit>> Raycast(std::span<const GolfRay> rays,
+                                                   TorvekPhysics::IThreadDispatcher* threadDispatcher = nullptr) const;
 
     // Whether a shot may aim there: at the ground, or a little above the hole.
     bool IsPositionOnTerrain(float3 position) const;
@@ -82,6 +71,7 @@ private:
     static constexpr float maxHoleRadius = 1;
     static constexpr float maxHoleDistanceAbove = 2;
 
+    // Each is built with the help of those before it.
     GolfPhysicsConfiguration configuration;
     TorvekPhysics::BufferPool bufferPool;
     GolfContactEventsHandler golfContactEvents;

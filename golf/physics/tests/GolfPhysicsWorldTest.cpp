@@ -61,6 +61,29 @@ TEST(GolfPhysicsWorld, KnowsWhatEachStaticIsMadeOf) {
     EXPECT_EQ(course.world.GetMaterialFromHandle({77}).name, "Grass");
 }
 
+TEST(GolfPhysicsWorld, ManyRaysHitWhatEachWouldHit) {
+    PhysicsLevel level =
+        TestLevel({.squares = 60, .height = [](float x, float z) { return std::sin(x) * std::cos(z); }});
+    level.boxShapes = {{{20, 0, 0}, {}, {20, 8, 20}, 0}};
+    const TestCourse course(level);
+    std::vector<GolfRay> rays;
+    for (int i = 0; i < 5000; ++i) {
+        const float x = static_cast<float>(i % 100) - 50, z = static_cast<float>(i / 100) - 25;
+        rays.push_back({{x, 5, z}, {0.3f, -1, 0.1f}, static_cast<float>(i % 7)});
+    }
+    TorvekPhysics::IThreadDispatcher* const noThreads = nullptr;
+    GolfThreadDispatcher threads(3);
+    for (TorvekPhysics::IThreadDispatcher* const dispatcher :
+         {noThreads, static_cast<TorvekPhysics::IThreadDispatcher*>(&threads)}) {
+        const auto hits = course.world.Raycast(rays, dispatcher);
+        for (std::size_t i = 0; i < rays.size(); ++i) {
+            const auto alone = course.world.Raycast(rays[i]);
+            ASSERT_EQ(hits[i].has_value(), alone.has_value()) << "ray " << i;
+            ASSERT_TRUE(!alone || std::abs(alone->distance - hits[i]->distance) < 1e-4f) << "ray " << i;
+        }
+    }
+}
+
 TEST(GolfPhysicsWorld, RefusesLevelsThatCannotBePlayed) {
     const struct {
         const char* fault;
