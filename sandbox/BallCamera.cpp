@@ -58,7 +58,7 @@ BallCamera::Pose BallCamera::WantedPose() {
         return FollowingBall();
     }
     flightDirection = Level(research->Target().Position() - research->GolfPhysics().BallPosition(), flightDirection);
-    const bool isAiming = aim->RestingTime() < 1.2;
+    const bool isAiming = aim->RestingTime() < 1.8;
     overview = Lerp(overview, isAiming ? 1.0f : 0.0f, ShareOfWay(0.8f));
     const Pose above = AboveTarget(), behind = BehindBall();
     return {Lerp(behind.position, above.position, overview), Lerp(behind.lookedAt, above.lookedAt, overview)};

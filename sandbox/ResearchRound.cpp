@@ -47,14 +47,16 @@ void ResearchRound::PlayHole(int index) {
     research->SetPhysicsLevelData(hole.level);
     research->GameObject().SetActive(true);
     research->GolfPhysics().OnGolfBallStop().Add(this, &ResearchRound::HandleStop);
-    shotFrom = research->GolfPhysics().BallPosition();
-
-    const float3 toHole = research->GolfPhysics().HolePosition() - shotFrom;
-    const float3 aimedAt = shotFrom + toHole * (1 - 5 / Length(toHole));  // short of the hole: the ball rolls on
-    auto& aim = *research->Target().GetComponent<ShotAim>();
-    aim.PlaceAt({aimedAt.x, aimedAt.z});
-    ballCamera->Follow(*research, aim);
+    research->GolfPhysics().SetBallPosition(research->GolfPhysics().BallPosition());  // learns what it lies on
+    AimAtHole();
+    ballCamera->Follow(*research, *research->Target().GetComponent<ShotAim>());
     message->SetText("");
+}
+
+// A tenth short of it, since the ball rolls on about as far.
+void ResearchRound::AimAtHole() {
+    const float3 place = Lerp(research->GolfPhysics().BallPosition(), research->GolfPhysics().HolePosition(), 0.9f);
+    research->Target().GetComponent<ShotAim>()->PlaceAt({place.x, place.z});
 }
 
 void ResearchRound::Update() {
@@ -83,6 +85,8 @@ void ResearchRound::HandleStop() {
         StartRoutine(EndShot("Splash! Play it again", false));
     } else if (ball.IsOutOfBounds() || ball.HasTouchedKillZone()) {
         StartRoutine(EndShot("Out of bounds. Play it again", false));
+    } else {
+        AimAtHole();
     }
 }
 

@@ -40,6 +40,7 @@ private:
     void Update() override;
 
     void PlayNextHole() { PlayHole((current + 1) % static_cast<int>(holes.size())); }
+    void AimAtHole();
     void Shoot();
     void HandleStop();
     Engine::Routine EndShot(std::string told, bool isHoled);

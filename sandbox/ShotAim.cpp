@@ -45,12 +45,15 @@ double ShotAim::RestingTime() const {
 
 void ShotAim::Update() {
     const float2 move = MoveByKeys() + MoveByPointer();
-    if (research->IsBallMoving() || (move.x == 0 && move.y == 0)) {
+    const bool isMoved = move.x != 0 || move.y != 0;
+    if (research->IsBallMoving() || !(isMoved || isDragging)) {
         return;
     }
-    const float3 place = Transform().Position();
-    PlaceAt(float2{place.x, place.z} + move);
     lastMove = Engine::Clock::Time();
+    if (isMoved) {
+        const float3 place = Transform().Position();
+        PlaceAt(float2{place.x, place.z} + move);
+    }
 }
 
 void ShotAim::PlaceAt(float2 place) {
