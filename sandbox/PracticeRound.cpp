@@ -33,6 +33,16 @@ void PracticeRound::ChangeTo(const char* state, float seconds) {
     GetComponent<Engine::Animator>()->CrossFade(Engine::Animator::StringToHash(state), seconds);
 }
 
+void PracticeRound::LetFans(std::initializer_list<const char*> states) {
+    if (!fans) return;
+    std::size_t number = 0;
+    for (Engine::Animator* fan : fans->GetComponentsInChildren<Engine::Animator>()) {
+        const char* state = states.begin()[number % states.size()];
+        fan->CrossFade(Engine::Animator::StringToHash(state), 0.3f, 0.37f * static_cast<float>(number));
+        ++number;
+    }
+}
+
 void PracticeRound::Show(const Ref<Engine::VirtualCamera>& view) {
     for (const auto& each : {walkView, waitView, swingView, flightView, cheerView}) {
         if (each) each->SetEnabled(each == view);
@@ -43,6 +53,7 @@ Engine::Routine PracticeRound::Play() {
     for (;;) {
         ball->SetPosition(tee);
         isBallInHole = false;
+        LetFans({"Idle"});
         Show(walkView);
         co_await WalkUp();
         Show(waitView);
@@ -57,6 +68,7 @@ Engine::Routine PracticeRound::Play() {
         ChangeTo("ShotLong", 0.1f);
         co_await Until([this] { return isBallInHole; });
         Show(cheerView);
+        LetFans({"Happy", "Clap", "Clap"});
         ChangeTo("FistPumpLong");
         co_await Seconds(2.5);
         ChangeTo("IdleBriefcaseLong");

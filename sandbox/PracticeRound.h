@@ -2,7 +2,7 @@
 // change with him.
 #pragma once
 
-#include <vector>
+#include <initializer_list>
 
 #include "engine/Routine.h"
 #include "engine/Transform.h"
@@ -19,11 +19,11 @@ public:
 
     static constexpr auto Fields() {
         return FieldsOf<Component>(
-            Field{"ball", &PracticeRound::ball}, Field{"hole", &PracticeRound::hole},
-            Field{"club", &PracticeRound::club}, Field{"walk", &PracticeRound::walk}.Between(0, 100),
-            Field{"walkView", &PracticeRound::walkView}, Field{"waitView", &PracticeRound::waitView},
-            Field{"swingView", &PracticeRound::swingView}, Field{"flightView", &PracticeRound::flightView},
-            Field{"cheerView", &PracticeRound::cheerView});
+            Field{"ball", &PracticeRound::ball}, Field{"fans", &PracticeRound::fans},
+            Field{"hole", &PracticeRound::hole}, Field{"club", &PracticeRound::club},
+            Field{"walk", &PracticeRound::walk}.Between(0, 100), Field{"walkView", &PracticeRound::walkView},
+            Field{"waitView", &PracticeRound::waitView}, Field{"swingView", &PracticeRound::swingView},
+            Field{"flightView", &PracticeRound::flightView}, Field{"cheerView", &PracticeRound::cheerView});
     }
 
 private:
@@ -33,9 +33,11 @@ private:
     Engine::Routine WalkUp();
     Engine::Routine Fly(float3 from, float3 to);
     void ChangeTo(const char* state, float seconds = 0.25f);
+    // The fans stand below one object, each with an Animator.
+    void LetFans(std::initializer_list<const char*> states);
     void Show(const Ref<Engine::VirtualCamera>& view);
 
-    Ref<Engine::Transform> ball, hole;
+    Ref<Engine::Transform> ball, hole, fans;
     std::string club;  // a template
     float walk = 5;    // metres
 

@@ -4,6 +4,7 @@
 #include "engine/DataAssetFiles.h"
 #include "engine/animation/AnimationConstraint.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/ModelFilm.h"
 
 namespace Pendra {
 
@@ -17,9 +18,23 @@ struct JsonForm<Engine::AnimationClip> {
     }
 };
 
+// As ModelFilm.h tells.
+template <>
+struct JsonForm<Engine::ModelFilm> {
+    static void Read(const JsonValue& json, Engine::ModelFilm& film) {
+        Engine::ModelFilm::Description description;
+        ReadJson(json, description);
+        try {
+            film.Film(description);
+        } catch (const std::runtime_error& error) {
+            json.Fail(error.what());
+        }
+    }
+};
+
 void Engine::RegisterAnimationContent() {
     ComponentRegistry::Register<Animator, TwoBoneConstraint>();
-    RegisterDataAssets<AnimationClip, AnimationStates>();
+    RegisterDataAssets<AnimationClip, AnimationStates, ModelFilm>();
 }
 
 }  // namespace Pendra

@@ -185,7 +185,7 @@ void Painter::Draw(const View& view, const Scenery& scenery) {
     Shader::SetDefinitions("#define SHADOW_SAMPLES " +
                            std::to_string(quality.shadowMapSize ? quality.shadowSamples : 0) + "\n");
     UpdateFrameBlock(view, scenery);
-    if (quality.shadowMapSize) DrawShadows(view, scenery);
+    if (quality.shadowMapSize && scenery.environment.shadowStrength > 0) DrawShadows(view, scenery);
 
     buffers->frame.worldToClip = view.WorldToClip();
     buffers->SendFrameBlock();

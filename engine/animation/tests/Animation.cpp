@@ -6,6 +6,8 @@
 #include "engine/animation/AnimationConstraint.h"
 #include "engine/animation/AnimationContent.h"
 #include "engine/animation/Animator.h"
+#include "engine/animation/ModelFilm.h"
+#include "engine/rendering/Rendering.h"
 #include "engine/rendering/RenderingContent.h"
 #include "engine/rendering/SkinnedMeshRenderer.h"
 
@@ -305,6 +307,31 @@ TEST_F(Golfer, KeepsTheHandsOnTheClubAndTheFeetAboveTheGround) {
             EXPECT_GT(lowest, -0.012f);
         });
     }
+}
+
+// A fan who jumps: in the film's first moments his feet leave the ground, and he always stands in the middle.
+TEST(ModelFilm, ShowsTheMomentsInReadingOrder) {
+    RegisterAnimationContent();
+    RegisterRenderingContent();
+    TestScene scene;
+    Rendering rendering({.title = "Test", .size = {32, 32}, .multisampled = false});
+    ModelFilm film;
+    film.Film({.model = "OrangeFanModel", .state = "Happy", .columns = 4, .rows = 8, .width = 16, .height = 32});
+    const auto showsSomething = [&](std::uint32_t moment, std::uint32_t x, std::uint32_t y) {
+        return film.Pixels().At(moment % 4 * 16 + x, (7 - moment / 4) * 32 + y).a > 127;
+    };
+    EXPECT_EQ(film.Size(), (uint2{64, 256}));
+    for (std::uint32_t moment = 0; moment < 32; ++moment) {
+        EXPECT_TRUE(showsSomething(moment, 8, 14)) << moment;
+        EXPECT_FALSE(showsSomething(moment, 0, 0)) << moment;
+    }
+    const auto touchesGround = [&](std::uint32_t moment) {
+        return showsSomething(moment, 6, 0) || showsSomething(moment, 9, 0);
+    };
+    EXPECT_TRUE(touchesGround(0));
+    EXPECT_FALSE(touchesGround(4));
+    EXPECT_TRUE(touchesGround(8));
+    DataAssets::Clear();
 }
 
 }  // namespace Pendra::Engine
