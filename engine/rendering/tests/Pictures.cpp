@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/rendering/BillboardRenderer.h"
+#include "engine/rendering/DetailGroup.h"
 #include "engine/rendering/LineRenderer.h"
 #include "engine/rendering/ParticleSystem.h"
 #include "engine/rendering/Projector.h"
@@ -200,6 +201,41 @@ TEST(Pictures, FiveHundredTreesAndSpectatorsTakeFewMoreCallsThanTen) {
     };
     const int callsForTen = callsWith(10);
     EXPECT_LE(callsWith(500), callsForTen + 10);
+}
+
+TEST(Pictures, DetailGoesAsAnObjectGetsSmaller) {
+    Studio studio;
+    MeshRenderer &fine = studio.AddCard({0, 0, 4}, 1, red), &rough = studio.AddCard({0, 0, 4}, 1, green);
+    MeshRenderer& always = studio.AddCard({0, 0, 4.1f}, 1, blue);
+    auto& group = studio.Add<DetailGroup>();
+    group.SetLevels({{0.3f, {&fine}}, {0.1f, {&rough, &always}}});
+
+    // The view is twice as high as what it shows is far away, and the object a metre high.
+    for (const auto& [distance, seen] : {std::pair{1.5f, red}, {4.0f, green}, {6.0f, Color{0, 0, 0, 1}}}) {
+        group.Transform().SetPosition({0, 0, distance});
+        EXPECT_EQ(At(studio.Take(), middle, middle), seen) << distance;
+    }
+    group.SetEnabled(false);
+    EXPECT_FALSE(fine.IsHiddenByDetail() || rough.IsHiddenByDetail() || always.IsHiddenByDetail());
+}
+
+TEST(Pictures, WindBendsThePlantButNotItsFoot) {
+    Studio studio;
+    Mesh plant;
+    MeshBuilder().AddBox({0.5f, 6, 0.5f}).BuildInto(plant);
+    plant.Sway = 0.02f;
+    studio.AddMesh(plant).Transform().SetPosition({0, -3, 5});
+    const Image before = studio.Take();
+    studio.PlaySeconds(0.8);
+    const Image after = studio.Take();
+
+    const auto rowChanges = [&](std::uint32_t row) {
+        const auto first = std::ptrdiff_t{row} * Studio::side;
+        return !std::equal(before.pixels.begin() + first, before.pixels.begin() + first + Studio::side,
+                           after.pixels.begin() + first);
+    };
+    EXPECT_TRUE(rowChanges(Studio::side * 3 / 4));
+    EXPECT_FALSE(rowChanges(7));  // just above the foot
 }
 
 TEST(Pictures, TwoRunsDrawTheSameBytes) {
