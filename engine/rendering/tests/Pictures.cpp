@@ -224,9 +224,12 @@ TEST(Pictures, WindBendsThePlantButNotItsFoot) {
     Mesh plant;
     MeshBuilder().AddBox({0.5f, 6, 0.5f}).BuildInto(plant);
     plant.Sway = 0.02f;
-    studio.AddMesh(plant).Transform().SetPosition({0, -3, 5});
+    const Material unlit("Unlit");
+    MeshRenderer& renderer = studio.AddMesh(plant);
+    renderer.SetSharedMaterial(&unlit);
+    renderer.Transform().SetPosition({0, -3, 5});
     const Image before = studio.Take();
-    studio.PlaySeconds(0.8);
+    studio.PlaySeconds(1.5);
     const Image after = studio.Take();
 
     const auto rowChanges = [&](std::uint32_t row) {
