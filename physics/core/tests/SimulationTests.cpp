@@ -75,7 +75,9 @@ TEST(Simulation, BallRollsOverManyTrianglesWithoutABump) {
                 ASSERT_NEAR(world.Pose(ball).Position.y, radius, 0.0005f);
                 const float3 now = world.Velocity(ball).Linear;
                 ASSERT_LT(Distance(float2{now.x, now.z}, float2{velocity.x, velocity.z}), 0.05f);
-                if (i > 30) ASSERT_NEAR(now.y, 0, 0.005f);  // once it has sunk in as far as it does
+                if (i > 30) {  // once it has sunk in as far as it does
+                    ASSERT_NEAR(now.y, 0, 0.005f);
+                }
             }
         }
     }
