@@ -10,79 +10,44 @@
 
 namespace TorvekPhysics::CollisionDetection {
 
-namespace {
-
-class ChildFilter final : public ISweepFilter {
-public:
-    ChildFilter(IPairFilter& filter, const CollidablePair& pair) : filter(filter), pair(pair) {}
-    bool AllowTest(int childA, int childB) override { return filter.AllowChildren(pair, childA, childB); }
-
-private:
-    IPairFilter& filter;
-    const CollidablePair& pair;
-};
-
-}  // namespace
-
 void MotionGuard::Watch(std::span<const BodyPath> paths, float dt) {
     for (const BodyPath& path : paths) {
+        if (path.IsIgnored) {
+            ignored.push_back(path.Pair);
+            continue;
+        }
         const BodyLocation location = bodies.HandleToLocation[path.Pair.A.RawHandleValue()];
         if (location.SetIndex != 0) continue;
-        const float heartRadius = FindHeartRadius(location.Index);
         const float3 from = bodies.ActiveSet().Poses[location.Index].Position;
         const float3 to = from + bodies.ActiveSet().Velocities[location.Index].Linear * dt;
-        // What lies beside a free path has the other half to get through first.
+        // What lies beside a free path has the other half of the body to get through first.
         const float strayedBy = std::max(Distance(from, path.From), Distance(to, path.To));
-        if (!(heartRadius > 0) || (path.IsFree && strayedBy <= 0.8f * heartRadius)) continue;
-        strayed.push_back(path.Pair);
+        if (!path.IsFree || !(strayedBy <= 0.8f * FindHeartRadius(location.Index))) strayed.push_back(location.Index);
     }
 }
 
-void MotionGuard::WatchAll(float dt) {
+void MotionGuard::WatchAll() {
     const BodySet& set = bodies.ActiveSet();
     for (int i = 0; i < set.Count; ++i) {
-        if (set.Collidables[i].Continuity.Mode != ContinuousDetectionMode::Continuous ||
-            set.LocalInertias[i].InverseMass == 0 || !set.Collidables[i].Shape.Exists()) {
-            continue;
+        const Collidable& collidable = set.Collidables[i];
+        if (collidable.Continuity.Mode == ContinuousDetectionMode::Continuous && collidable.Shape.Exists() &&
+            set.LocalInertias[i].InverseMass > 0) {
+            strayed.push_back(i);
         }
-        struct Enumerator {
-            MotionGuard& Guard;
-            const CollidableReference Body;
-
-            bool LoopBody(int leafIndex) {
-                const CollidablePair pair{Body, Guard.broadPhase.staticLeaves[leafIndex]};
-                if (pair.B.Mobility() == CollidableMobility::Static && Guard.filter.AllowPair(pair)) {
-                    Guard.strayed.push_back(pair);
-                }
-                return true;
-            }
-        };
-        Enumerator enumerator{*this, {CollidableMobility::Dynamic, set.IndexToHandle[i]}};
-        const float3 from = set.Poses[i].Position, to = from + set.Velocities[i].Linear * dt;
-        const float heartRadius = FindHeartRadius(i);
-        const float3 reach{heartRadius, heartRadius, heartRadius};
-        if (heartRadius > 0)
-            broadPhase.StaticTree.GetOverlaps({Min(from, to) - reach, Max(from, to) + reach}, enumerator);
     }
 }
 
 void MotionGuard::HoldBodies(float dt) {
-    if (strayed.empty()) return;
-    // Which worker found a pair must not matter.
-    std::ranges::sort(strayed, {}, [](const CollidablePair& pair) { return std::pair(pair.A.Packed, pair.B.Packed); });
-    for (const CollidablePair& pair : strayed) {
-        const int body = bodies.HandleToLocation[pair.A.RawHandleValue()].Index;
-        const float freeTime = FindFreeTime(pair, body, dt);
-        if (freeTime >= dt) continue;
-        if (held.empty() || held.back().Index != body) held.push_back({body, freeTime});
-        held.back().FreeTime = std::min(held.back().FreeTime, freeTime);
-    }
-    const BodySet& set = bodies.ActiveSet();
-    for (const auto& [body, freeTime] : held) {
-        set.Poses[body].Position -= set.Velocities[body].Linear * (dt - freeTime);
+    std::ranges::sort(strayed);
+    const auto repeated = std::ranges::unique(strayed);
+    strayed.erase(repeated.begin(), repeated.end());
+    for (const int body : strayed) {
+        const float freeTime = FindFreeTime(body, dt);
+        const BodySet& set = bodies.ActiveSet();
+        if (freeTime < dt) set.Poses[body].Position -= set.Velocities[body].Linear * (dt - freeTime);
     }
     strayed.clear();
-    held.clear();
+    ignored.clear();
 }
 
 // The heart is a ball about the centre that leaves at least half of the shape on each side. Compounds have none.
@@ -97,33 +62,80 @@ float MotionGuard::FindHeartRadius(int body) const {
     return 0.5f * (expansion.MaximumRadius - expansion.MaximumAngularExpansion);
 }
 
-// How long a body may move on before something reaches its heart. What it touches already has a contact, whose spring
-// let it sink in: along that it is turned.
-float MotionGuard::FindFreeTime(const CollidablePair& pair, int body, float dt) const {
+// Where something would reach its heart, a body may move on until they touch. What it touches already has a contact,
+// whose spring let it sink in: along that it is turned.
+float MotionGuard::FindFreeTime(int body, float dt) {
     constexpr float recoverySpeed = 0.01f;
-    const int ground = statics.HandleToIndex[pair.B.RawHandleValue()];
-    const RigidPose& groundPose = statics.Poses[ground];
-    const TypedIndex groundShape = statics.Collidables[ground].Shape;
-    const SweepTask* const task = context.SweepTasks.GetTask(Sphere::TypeId, groundShape.Type());
-    const Sphere heart{FindHeartRadius(body)};
-    const RigidPose& pose = bodies.ActiveSet().Poses[body];
+    const float heartRadius = FindHeartRadius(body);
     float3& velocity = bodies.ActiveSet().Velocities[body].Linear;
-    ChildFilter childFilter(filter, pair);
+    if (!(heartRadius > 0) || Length(velocity) * dt <= heartRadius) return dt;
     for (int turns = 0; turns < 4; ++turns) {
-        const auto hit =
-            task->Sweep({Sphere::TypeId, &heart, {}, BodyVelocity(velocity), {}},
-                        {groundShape.Type(),
-                         context.Shapes[groundShape.Type()].GetShapeData(groundShape.Index()),
-                         groundPose.Orientation,
-                         BodyVelocity(),
-                         {}},
-                        groundPose.Position - pose.Position, {dt, 0.01f * dt, 0.01f * dt, 25}, childFilter, context);
-        const float speed = hit ? Dot(velocity, hit->Normal) : 0;
-        if (!(speed < 0)) return dt;  // it may also be on its way out
-        if (-speed * hit->T0 > heart.Radius) return hit->T0;
+        const auto hit = FindFirstHit(body, heartRadius, dt);
+        if (!hit) return dt;
+        const float speed = Dot(velocity, hit->Normal);
+        if (-speed * hit->T0 > 1.2f * heartRadius) return hit->T0 + heartRadius / speed;
         velocity += hit->Normal * ((hit->T0 > 0 ? 0.9f * speed * hit->T0 / dt : recoverySpeed) - speed);
     }
     return 0;
+}
+
+std::optional<SweepHit> MotionGuard::FindFirstHit(int body, float heartRadius, float dt) {
+    struct Enumerator {
+        MotionGuard& Guard;
+        const int Body;
+        const float HeartRadius, Dt;
+        std::optional<SweepHit> First{};
+        CollidableReference Static{};
+
+        bool LoopBody(int leafIndex) {
+            const CollidableReference reference = Guard.broadPhase.staticLeaves[leafIndex];
+            if (reference.Mobility() != CollidableMobility::Static) return true;
+            const CollidablePair pair{{CollidableMobility::Dynamic, Guard.bodies.ActiveSet().IndexToHandle[Body]},
+                                      reference};
+            const auto hit = Guard.Sweep(pair, Body, HeartRadius, Dt);
+            // Of equals the older static, wherever the tree keeps it.
+            if (hit && (!First || hit->T0 < First->T0 ||
+                        (hit->T0 == First->T0 && reference.RawHandleValue() < Static.RawHandleValue()))) {
+                First = hit;
+                Static = reference;
+            }
+            return true;
+        }
+    };
+    Enumerator enumerator{*this, body, heartRadius, dt};
+    const float3 from = bodies.ActiveSet().Poses[body].Position;
+    const float3 to = from + bodies.ActiveSet().Velocities[body].Linear * dt;
+    const float3 reach{heartRadius, heartRadius, heartRadius};
+    broadPhase.StaticTree.GetOverlaps({Min(from, to) - reach, Max(from, to) + reach}, enumerator);
+    return enumerator.First;
+}
+
+// Nothing for a static that the body is on its way out of.
+std::optional<SweepHit> MotionGuard::Sweep(const CollidablePair& pair, int body, float heartRadius, float dt) {
+    class ChildFilter final : public ISweepFilter {
+    public:
+        ChildFilter(IPairFilter& filter, const CollidablePair& pair) : filter(filter), pair(pair) {}
+        bool AllowTest(int childA, int childB) override { return filter.AllowChildren(pair, childA, childB); }
+
+    private:
+        IPairFilter& filter;
+        const CollidablePair& pair;
+    };
+    if (!filter.AllowPair(pair) || std::ranges::find(ignored, pair) != ignored.end()) return std::nullopt;
+
+    const int place = statics.HandleToIndex[pair.B.RawHandleValue()];
+    const RigidPose& pose = statics.Poses[place];
+    const TypedIndex shape = statics.Collidables[place].Shape;
+    const Sphere heart{heartRadius};
+    const float3 velocity = bodies.ActiveSet().Velocities[body].Linear;
+    const SweptShape sweptHeart{Sphere::TypeId, &heart, {}, BodyVelocity(velocity), {}};
+    const SweptShape sweptStatic{
+        shape.Type(), context.Shapes[shape.Type()].GetShapeData(shape.Index()), pose.Orientation, {}, {}};
+    ChildFilter childFilter(filter, pair);
+    const auto hit = context.SweepTasks.GetTask(Sphere::TypeId, shape.Type())
+                         ->Sweep(sweptHeart, sweptStatic, pose.Position - bodies.ActiveSet().Poses[body].Position,
+                                 {dt, 0.01f * dt, 0.01f * dt, 25}, childFilter, context);
+    return hit && Dot(velocity, hit->Normal) < 0 ? hit : std::nullopt;
 }
 
 }  // namespace TorvekPhysics::CollisionDetection

@@ -2,10 +2,11 @@
 // on another way. So before it moves it is looked after once more, and no ball falls through the ground.
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
-#include "physics/collision/PairSweeps.h"
+#include "physics/collision/SweepTask.h"
 
 namespace TorvekPhysics {
 class Bodies;
@@ -19,7 +20,8 @@ namespace TorvekPhysics::CollisionDetection {
 struct BodyPath {
     CollidablePair Pair{};
     float3 From{}, To{};
-    bool IsFree = false;  // nothing was met on it
+    bool IsFree = false;     // nothing was met on it
+    bool IsIgnored = false;  // the application wants no contacts
 };
 
 // Which statics stop which bodies.
@@ -39,29 +41,26 @@ public:
                 IPairFilter& filter)
         : bodies(bodies), statics(statics), broadPhase(broadPhase), context(context), filter(filter) {}
 
-    // First finds the bodies that strayed, from each worker's paths, or looks after all of them where nobody has yet.
+    // First finds the bodies that strayed, from each worker's paths, or takes all of them where nobody has looked yet.
     void Watch(std::span<const BodyPath> paths, float dt);
-    void WatchAll(float dt);
-    // Then holds them where they would sink in by half. They go on in the next step, whose tests find what they have
-    // reached.
+    void WatchAll();
+    // Then holds those that would sink into a static by half where they touch it. They go on in the next step, whose
+    // tests find what they have reached.
     void HoldBodies(float dt);
 
 private:
-    struct HeldBody {
-        int Index;
-        float FreeTime;
-    };
-
     float FindHeartRadius(int body) const;
-    float FindFreeTime(const CollidablePair& pair, int body, float dt) const;
+    float FindFreeTime(int body, float dt);
+    std::optional<SweepHit> FindFirstHit(int body, float heartRadius, float dt);
+    std::optional<SweepHit> Sweep(const CollidablePair& pair, int body, float heartRadius, float dt);
 
     const Bodies& bodies;
     const Statics& statics;
     const BroadPhase& broadPhase;
     const SweepContext context;
     IPairFilter& filter;
-    std::vector<CollidablePair> strayed;  // these two only keep their memory between steps
-    std::vector<HeldBody> held;
+    std::vector<int> strayed;  // these two only keep their memory between steps
+    std::vector<CollidablePair> ignored;
 };
 
 }  // namespace TorvekPhysics::CollisionDetection

@@ -10,6 +10,7 @@
 #include "physics/collision/CollisionBatcher.h"
 #include "physics/collision/MotionGuard.h"
 #include "physics/collision/PairConstraints.h"
+#include "physics/collision/PairSweeps.h"
 #include "physics/core/Bodies.h"
 #include "physics/core/PoseIntegration.h"
 #include "physics/core/Statics.h"
@@ -83,7 +84,7 @@ public:
         if (testedBodyCount == parts.Bodies.ActiveSet().Count) {
             for (const auto& worker : overlapWorkers) motionGuard.Watch(worker->BodyPaths, dt);
         } else {
-            motionGuard.WatchAll(dt);
+            motionGuard.WatchAll();
         }
         motionGuard.HoldBodies(dt);
     }
@@ -204,13 +205,10 @@ private:
             impacts[pairId & ~sweptPairFlag].ReturnToStart(manifold);
         pairIds.Return(pairId & ~sweptPairFlag, Pool);
         if (!narrowPhase.Callbacks.ConfigureContactManifold(index, contacts.Pair, manifold, contacts.Material)) {
-            ForgetBodyPath(contacts.Pair);
+            for (CollisionDetection::BodyPath& path : BodyPaths) path.IsIgnored |= path.Pair == contacts.Pair;
             return false;
         }
         return manifold.Count > 0;
-    }
-    void ForgetBodyPath(const CollidablePair& pair) {
-        std::erase_if(BodyPaths, [&](const CollisionDetection::BodyPath& path) { return path.Pair == pair; });
     }
     template <class Manifold>
     void Update(const PairContacts<Manifold>* contacts, int count) {
