@@ -113,19 +113,6 @@ void GolfBallPhysics::ForgetContacts() {
 
 // ---- One step
 
-// The engine keeps a fast ball out of what lies on its way. But a bounce may turn it towards ground that the engine has
-// not looked at yet: then the next move ends there.
-void GolfBallPhysics::StayAboveGround(float timestep) {
-    const float radius = physicsWorld.Configuration().ballRadius;
-    const float3 move = Velocity() * timestep;
-    if (state.isStopped || LengthSquared(move) <= radius * radius) {
-        return;
-    }
-    if (const auto hit = physicsWorld.Raycast({Position(), move, 1, true})) {
-        body.Pose().Position = hit->position + hit->normal * radius - move;  // the engine adds the move again
-    }
-}
-
 void GolfBallPhysics::PhysicsUpdate(float timestep) {
     if (state.isStopped) {
         return;

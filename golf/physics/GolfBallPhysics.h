@@ -44,8 +44,7 @@ public:
     void SwitchToHistory(const GolfBallStateHistory& stateHistory);
     void StopBall();
 
-    // The world calls the first before the engine's step and the second after it.
-    void StayAboveGround(float timestep);
+    // The world calls this after the engine's step.
     void PhysicsUpdate(float timestep);
 
     bool IsStopped() const { return state.isStopped; }

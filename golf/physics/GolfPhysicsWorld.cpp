@@ -50,7 +50,6 @@ GolfPhysicsWorld::GolfPhysicsWorld(const GolfPhysicsConfiguration& configuration
       foliageProcessor(PhysicsLevel(), configuration.ballRadius) {}
 
 void GolfPhysicsWorld::Update(float timestep) {
-    golfBallPhysics.StayAboveGround(timestep);
     if (golfBallPhysics.IsAwake()) {
         simulation->Timestep(timestep);
         golfContactEvents.Flush();

@@ -127,7 +127,7 @@ TEST(GolfBallPhysics, NeverFallsThroughTheGroundOfDeepBunkers) {
     }
 }
 
-// The engine did not yet look at a cliff beside the ball's way when side spin turns the ball towards it.
+// A cliff stands beside the ball's way, and side spin turns the ball towards it.
 TEST(GolfBallPhysics, DoesNotPassThroughWhatABounceTurnsItTo) {
     constexpr float cliff = -0.17f;
     PhysicsLevel level = TestLevel();
