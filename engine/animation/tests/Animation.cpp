@@ -309,6 +309,24 @@ TEST_F(Golfer, KeepsTheHandsOnTheClubAndTheFeetAboveTheGround) {
     }
 }
 
+// The game enters a shot where the player has drawn the club back to, whatever the club is.
+TEST_F(Golfer, HitsTheBallAfterTheSameBackSwingInEveryStance) {
+    const auto stateOf = [](const std::string& name) -> const AnimationState& {
+        return *std::ranges::find(DataAssets::Get<AnimationStates>("GolferStates").States, name, &AnimationState::name);
+    };
+    for (const std::string stance : {"None", "Short", "Long"}) {
+        const AnimationState &swing = stateOf("Swing" + stance), &shot = stateOf("Shot" + stance);
+        EXPECT_EQ(swing.Length(), stateOf("SwingLong").Length()) << stance;
+        EXPECT_EQ(swing.clip, shot.clip) << stance;
+        const auto& events = shot.clip->Events();
+        ASSERT_EQ(events.size(), 2u);
+        EXPECT_EQ(events[0].name, "Ball hitted");
+        EXPECT_GT(events[0].time, swing.Length());
+        EXPECT_EQ(events[1].name, "Animation finished");
+        EXPECT_EQ(events[1].time, shot.Length());
+    }
+}
+
 // A fan who jumps: in the film's first moments his feet leave the ground, and he always stands in the middle.
 TEST(ModelFilm, ShowsTheMomentsInReadingOrder) {
     RegisterAnimationContent();
