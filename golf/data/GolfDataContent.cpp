@@ -1,9 +1,9 @@
 #include "golf/data/GolfDataContent.h"
 
 #include "engine/ComponentRegistry.h"
-#include "golf/data/GroundKind.h"
 #include "golf/data/PhysicsLevelData.h"
 #include "golf/data/SpawnPoint.h"
+#include "golf/data/ground/GroundKind.h"
 
 namespace Pendra::Puttwave {
 

@@ -19,7 +19,10 @@ void HolePlanting::SetStakes() {
             const float length = Distance(from, to);
             float along = stakeSpacing - sinceLast;
             for (; along < length; along += stakeSpacing) {
-                Engine::Instantiate(*stake, terrain->OnGround(Lerp(from, to, along / length)), {}, &Transform());
+                const float2 place = Lerp(from, to, along / length);
+                if (terrain->Ground().IsRough(place, 0)) {
+                    Engine::Instantiate(*stake, terrain->OnGround(place), {}, &Transform());
+                }
             }
             sinceLast = length - along + stakeSpacing;
         }
@@ -35,7 +38,7 @@ void HolePlanting::Plant(const Wood& wood, std::uint32_t number) {
             const auto chance = [&](std::uint32_t channel) { return Scattered(x, z, 100 + number * 10 + channel); };
             const float2 corner{static_cast<float>(x), static_cast<float>(z)};
             const float2 place = (corner + float2{chance(0), chance(1)}) * wood.spacing;
-            if (strokes.Distance(place, 1) > 0 || !terrain->Ground().IsRough(place, 1.5f)) {
+            if (strokes.Distance(place, 1) > 0 || !terrain->Ground().IsRough(place, wood.margin)) {
                 continue;
             }
             const auto kind = static_cast<std::size_t>(chance(2) * 0.999f * static_cast<float>(wood.plants.size()));

@@ -10,12 +10,13 @@ struct Wood {
     std::vector<Ref<Engine::GameObject>> plants;
     std::vector<BrushPoint> along;
     float spacing = 5;
+    float margin = 1.5f;                     // metres that they keep from other ground
     float smallest = 0.8f, largest = 1.25f;  // times the plant's own size
 
     static constexpr auto Fields() {
         return FieldsOf(Field{"plants", &Wood::plants}.Required(), Field{"along", &Wood::along}.Required(),
-                        Field{"spacing", &Wood::spacing}.Between(0.2, 100), Field{"smallest", &Wood::smallest},
-                        Field{"largest", &Wood::largest});
+                        Field{"spacing", &Wood::spacing}.Between(0.2, 100), Field{"margin", &Wood::margin},
+                        Field{"smallest", &Wood::smallest}, Field{"largest", &Wood::largest});
     }
 };
 

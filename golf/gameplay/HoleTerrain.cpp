@@ -2,7 +2,7 @@
 
 #include "core/bounds/BoundsGroup.h"
 #include "engine/rendering/MeshRenderer.h"
-#include "golf/data/GroundMesh.h"
+#include "golf/data/ground/GroundMesh.h"
 #include "golf/gameplay/PhysicsExporters.h"
 
 namespace Pendra::Puttwave {

@@ -5,7 +5,7 @@
 
 #include "engine/GameObject.h"
 #include "engine/rendering/Mesh.h"
-#include "golf/data/HoleGround.h"
+#include "golf/data/ground/HoleGround.h"
 
 namespace Pendra::Bounds {
 class BoundsGroup;

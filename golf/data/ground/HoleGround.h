@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "golf/data/HoleLayout.h"
+#include "golf/data/ground/HoleLayout.h"
 
 namespace Pendra::Puttwave {
 

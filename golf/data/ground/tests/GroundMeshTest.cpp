@@ -1,4 +1,4 @@
-#include "golf/data/GroundMesh.h"
+#include "golf/data/ground/GroundMesh.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "engine/rendering/Mesh.h"
-#include "golf/data/HoleGround.h"
+#include "golf/data/ground/HoleGround.h"
 
 namespace Pendra::Puttwave {
 

@@ -1,4 +1,4 @@
-#include "golf/data/HoleGround.h"
+#include "golf/data/ground/HoleGround.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,4 +1,4 @@
-#include "golf/data/BrushStrokes.h"
+#include "golf/data/ground/BrushStrokes.h"
 
 #include <algorithm>
 #include <limits>

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "base/Fields.h"
-#include "golf/data/BrushStrokes.h"
-#include "golf/data/GroundKind.h"
+#include "golf/data/ground/BrushStrokes.h"
+#include "golf/data/ground/GroundKind.h"
 #include "math/Vectors.h"
 
 namespace Pendra::Puttwave {
