@@ -25,90 +25,84 @@ struct WorkBlock {
     int StartBundle, End;
 };
 
-struct BlockRange {
-    int Start, End;
+// What must be done before anybody goes on: the blocks of a batch in any order, or those of some small batches one
+// after the other.
+struct Stage {
+    int StartBlock, EndBlock;
+    bool InOrder;
 };
 
-// Keeps stages apart. What counts is that all blocks of a stage are done, not that all workers have come: one that
-// the system has put aside holds nobody up, and catches up later.
-class Progress {
+// Shares out one stage after the other among the workers. Each has pieces of its own in every stage, so that it meets
+// the same bodies again in each iteration, and then helps out with those of the others. What counts is that all pieces
+// are done, not that all workers have come: one that the system has put aside holds nobody up, and catches up later.
+class SharedWork {
 public:
-    void Add(int blockCount) {
-        if (blockCount == 0) return;
-        finishedBlocks.fetch_add(blockCount, std::memory_order_acq_rel);
-        finishedBlocks.notify_all();
+    SharedWork(int workerCount, BufferPool& pool) : workerCount(workerCount), shares(pool.Take<Share>(workerCount)) {
+        shares.Clear(0, workerCount);
     }
-    // The blocks of all stages so far.
-    bool HasReached(int blockCount) const { return finishedBlocks.load(std::memory_order_acquire) >= blockCount; }
-    void WaitFor(int blockCount) const {
-        for (int finished; (finished = finishedBlocks.load(std::memory_order_acquire)) < blockCount;) {
-            WaitWhile(finishedBlocks, finished);
+    void Dispose(BufferPool& pool) { pool.Return(shares); }
+
+    int PieceCount() const { return workerCount * piecesPerWorker; }
+
+    // Calls run(piece) for what nobody has taken yet, and returns when all pieces are done. Stages count from 0.
+    template <class Run>
+    void RunStage(int stage, int workerIndex, const Run& run) {
+        const int piecesSoFar = (stage + 1) * PieceCount();
+        for (int i = 0; i < workerCount && finishedPieces.load(std::memory_order_acquire) < piecesSoFar; ++i) {
+            const int owner = (workerIndex + i) % workerCount;
+            int ranPieces = 0;
+            for (int piece = 0; TakePiece(shares[owner], stage, piece); ++ranPieces) {
+                run(owner * piecesPerWorker + piece);
+            }
+            if (ranPieces > 0 &&
+                finishedPieces.fetch_add(ranPieces, std::memory_order_acq_rel) + ranPieces == piecesSoFar) {
+                finishedPieces.notify_all();
+            }
+        }
+        for (int finished; (finished = finishedPieces.load(std::memory_order_acquire)) < piecesSoFar;) {
+            WaitWhile(finishedPieces, finished);
         }
     }
 
 private:
-    alignas(64) std::atomic<int> finishedBlocks = 0;
-};
+    // More than one, which evens out who is late.
+    static constexpr int piecesPerWorker = 4;
 
-// Who takes which block: the claim word of a block counts how often it was run.
-class Claims {
-public:
-    Claims() = default;
-    Claims(int blockCount, BufferPool& pool) : words(pool.Take<std::int32_t>(blockCount)) {
-        words.Clear(0, blockCount);
-    }
-    void Dispose(BufferPool& pool) { pool.Return(words); }
+    // On a cache line of its own, since nearly always only its owner takes from it.
+    struct alignas(64) Share {
+        std::int32_t takenPieces;  // of all stages so far
+    };
 
-    // Runs every block of the range that nobody has taken in this round, counted from 0, and returns how many they
-    // were. A worker starts with its own share, so that it meets the same bodies again in each round, and then helps
-    // out from the far end of the others'.
-    template <class Run>
-    int RunBlocks(BlockRange range, int round, int workerIndex, int workerCount, const Run& run) const {
-        const int count = range.End - range.Start;
-        int ranBlocks = 0;
-        const int ownStart = count * workerIndex / workerCount, ownEnd = count * (workerIndex + 1) / workerCount;
-        const auto tryRun = [&](int block) {
-            std::atomic_ref<std::int32_t> claim(words[range.Start + block]);
-            std::int32_t expected = round;
-            if (claim.load(std::memory_order_relaxed) == expected &&
-                claim.compare_exchange_strong(expected, round + 1, std::memory_order_relaxed)) {
-                run(range.Start + block);
-                ++ranBlocks;
-            }
-        };
-        for (int block = ownStart; block < ownEnd; ++block) tryRun(block);
-        for (int block = ownStart - 1; block >= 0; --block) tryRun(block);
-        for (int block = count - 1; block >= ownEnd; --block) tryRun(block);
-        return ranBlocks;
+    static bool TakePiece(Share& share, int stage, int& piece) {
+        const std::atomic_ref taken(share.takenPieces);
+        std::int32_t next = taken.load(std::memory_order_relaxed);
+        do {
+            piece = next - stage * piecesPerWorker;
+            if (piece >= piecesPerWorker) return false;
+        } while (!taken.compare_exchange_weak(next, next + 1, std::memory_order_relaxed));
+        return true;
     }
 
-private:
-    Buffer<std::int32_t> words;
+    const int workerCount;
+    Buffer<Share> shares;
+    alignas(64) std::atomic<std::int32_t> finishedPieces = 0;  // of all stages so far
 };
 
 // Everything that the workers of one solve share.
 class StagedSolve {
 public:
     StagedSolve(Solver& solver, const SolverBodies& bodies, float dt, int workerCount)
-        : solver(solver),
-          bodies(bodies),
-          dt(dt),
-          workerCount(workerCount),
-          batches(solver.Pool().Take<BlockRange>(solver.ActiveSet().Batches.Count)) {
-        BufferPool& pool = solver.Pool();
+        : solver(solver), bodies(bodies), dt(dt), work(workerCount, solver.Pool()) {
         if (solver.FallbackExists()) {
-            results = FallbackBatch::AllocateResults(solver, pool, FallbackConstraints());
+            results = FallbackBatch::AllocateResults(solver, solver.Pool(), FallbackConstraints());
         }
-        BuildWorkBlocks();
-        constraintClaims = Claims(blocks.Count, pool);
-        scatterClaims = Claims(workerCount, pool);
+        BuildStages();
     }
     ~StagedSolve() {
         BufferPool& pool = solver.Pool();
-        constraintClaims.Dispose(pool);
-        scatterClaims.Dispose(pool);
+        work.Dispose(pool);
         blocks.Dispose(pool);
-        pool.Return(batches);
+        stages.Dispose(pool);
         if (solver.FallbackExists()) FallbackBatch::DisposeResults(pool, results);
     }
     StagedSolve(const StagedSolve&) = delete;
@@ -116,25 +110,13 @@ public:
 
     // Every worker runs through the same stages.
     void Work(int workerIndex) {
-        int blocksSoFar = 0;
-        const auto runStage = [&](const Claims& claims, BlockRange range, int round, const auto& run) {
-            blocksSoFar += range.End - range.Start;
-            if (progress.HasReached(blocksSoFar)) return;
-            progress.Add(claims.RunBlocks(range, round, workerIndex, workerCount, run));
-            progress.WaitFor(blocksSoFar);
-        };
+        int stageCount = 0;
         for (int iteration = 0; iteration <= solver.iterationCount; ++iteration) {
-            for (const BlockRange& batch : batches) {
-                runStage(constraintClaims, batch, iteration, [&](int i) {
-                    if (iteration == 0) {
-                        Start(blocks[i]);
-                    } else {
-                        SolveIteration(blocks[i]);
-                    }
-                });
+            for (const Stage& stage : stages) {
+                work.RunStage(stageCount++, workerIndex, [&](int piece) { RunPiece(stage, piece, iteration == 0); });
             }
             if (solver.FallbackExists()) {
-                runStage(scatterClaims, {0, workerCount}, iteration, [&](int i) { ScatterFallback(i); });
+                work.RunStage(stageCount++, workerIndex, [&](int piece) { ScatterFallback(piece); });
             }
         }
     }
@@ -142,29 +124,48 @@ public:
 private:
     ConstraintBatch& FallbackConstraints() const { return solver.ActiveSet().Batches[solver.FallbackBatchThreshold()]; }
 
-    // Cuts each batch into some blocks for each worker, which evens out who is late.
-    void BuildWorkBlocks() {
-        constexpr int blocksPerWorker = 4;
+    void BuildStages() {
+        // Less than this is done sooner by one worker than shared out.
+        constexpr int fewBundles = 64;
         BufferPool& pool = solver.Pool();
         blocks = QuickList<WorkBlock>(64, pool);
-        for (int i = 0; i < batches.Length(); ++i) {
-            ConstraintBatch& batch = solver.ActiveSet().Batches[i];
+        stages = QuickList<Stage>(16, pool);
+        for (int i = 0; i < solver.ActiveSet().Batches.Count; ++i) {
+            const ConstraintBatch& batch = solver.ActiveSet().Batches[i];
             int bundleCount = 0;
             for (const TypeBatch& typeBatch : batch.TypeBatches) bundleCount += typeBatch.BundleCount();
-            const int bundlesPerBlock =
-                (bundleCount / (workerCount * blocksPerWorker) / MaximumBundlesAtOnce + 1) * MaximumBundlesAtOnce;
 
-            batches[i].Start = blocks.Count;
-            for (int k = 0; k < batch.TypeBatches.Count; ++k) {
-                TypeBatch& typeBatch = batch.TypeBatches[k];
-                for (int start = 0; start < typeBatch.BundleCount(); start += bundlesPerBlock) {
-                    blocks.Add({&typeBatch, &solver.GetTypeProcessor(typeBatch.TypeId).Loops(typeBatch),
-                                i == solver.FallbackBatchThreshold() ? &results[k] : nullptr, start,
-                                std::min(start + bundlesPerBlock, typeBatch.BundleCount())},
-                               pool);
-                }
+            const bool inOrder = bundleCount < fewBundles;
+            if (!inOrder || stages.Count == 0 || !stages[stages.Count - 1].InOrder) {
+                stages.Add({blocks.Count, blocks.Count, inOrder}, pool);
             }
-            batches[i].End = blocks.Count;
+            AddBlocks(batch, i == solver.FallbackBatchThreshold(),
+                      inOrder ? fewBundles
+                              : (bundleCount / work.PieceCount() / MaximumBundlesAtOnce + 1) * MaximumBundlesAtOnce);
+            stages[stages.Count - 1].EndBlock = blocks.Count;
+        }
+    }
+    void AddBlocks(const ConstraintBatch& batch, bool isFallback, int bundlesPerBlock) {
+        for (int k = 0; k < batch.TypeBatches.Count; ++k) {
+            TypeBatch& typeBatch = batch.TypeBatches[k];
+            const SolveLoops& loops = solver.GetTypeProcessor(typeBatch.TypeId).Loops(typeBatch);
+            for (int start = 0; start < typeBatch.BundleCount(); start += bundlesPerBlock) {
+                const int end = std::min(start + bundlesPerBlock, typeBatch.BundleCount());
+                blocks.Add({&typeBatch, &loops, isFallback ? &results[k] : nullptr, start, end}, solver.Pool());
+            }
+        }
+    }
+
+    void RunPiece(const Stage& stage, int piece, bool isFirst) const {
+        const int count = stage.EndBlock - stage.StartBlock, pieces = stage.InOrder ? 1 : work.PieceCount();
+        if (piece >= pieces) return;
+        for (int i = count * piece / pieces; i < count * (piece + 1) / pieces; ++i) {
+            const WorkBlock& block = blocks[stage.StartBlock + i];
+            if (isFirst) {
+                Start(block);
+            } else {
+                SolveIteration(block);
+            }
         }
     }
 
@@ -187,21 +188,20 @@ private:
             loops->JacobiSolveIteration(*constraints, bodies, *blockResults, start, end);
         }
     }
-    void ScatterFallback(int share) const {
+    void ScatterFallback(int piece) const {
         const FallbackBatch& fallback = solver.ActiveSet().Fallback;
-        fallback.ScatterVelocities(solver.GetBodies(), solver, results, fallback.BodyCount() * share / workerCount,
-                                   fallback.BodyCount() * (share + 1) / workerCount);
+        fallback.ScatterVelocities(solver.GetBodies(), solver, results,
+                                   fallback.BodyCount() * piece / work.PieceCount(),
+                                   fallback.BodyCount() * (piece + 1) / work.PieceCount());
     }
 
     Solver& solver;
     const SolverBodies bodies;
     const float dt;
-    const int workerCount;
-    Progress progress;
+    SharedWork work;
     QuickList<WorkBlock> blocks;
-    Buffer<BlockRange> batches;  // the blocks of each batch
+    QuickList<Stage> stages;  // of one iteration
     Buffer<FallbackTypeBatchResults> results;
-    Claims constraintClaims, scatterClaims;
 };
 
 }  // namespace
