@@ -7,7 +7,6 @@
 
 #include "physics/core/Handles.h"
 #include "physics/math/BufferPool.h"
-#include "physics/math/IndexSet.h"
 
 namespace TorvekPhysics {
 

@@ -62,8 +62,6 @@ struct ConstraintSet {
 
     bool Allocated() const { return Batches.Span.Allocated(); }
     int BundleCount() const;
-    // Counts bundles too: what is sized by it goes by the work that the constraints make.
-    int ConstraintCount() const { return BundleCount(); }
 
     void Clear(BufferPool& pool);
     void Dispose(BufferPool& pool);

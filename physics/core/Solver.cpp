@@ -193,12 +193,6 @@ void Solver::ResizeHandleCapacity(int constraintHandleCapacity) {
     std::fill(HandleToConstraint.begin() + claimed, HandleToConstraint.end(), ConstraintLocation{});
 }
 
-void Solver::EnsureSolverCapacities(int bodyHandleCapacity, int constraintHandleCapacity) {
-    if (HandleToConstraint.Length() < constraintHandleCapacity) ResizeHandleCapacity(constraintHandleCapacity);
-    const int handles = std::max(bodies.HandlePool.HighestPossiblyClaimedId() + 1, bodyHandleCapacity);
-    for (IndexSet& referencedHandles : batchReferencedHandles) referencedHandles.EnsureCapacity(handles, pool);
-}
-
 void Solver::DisposeReferencedHandles() {
     for (IndexSet& handles : batchReferencedHandles) handles.Dispose(pool);
     batchReferencedHandles.Count = 0;

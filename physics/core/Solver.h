@@ -91,7 +91,6 @@ public:
     void UpdateForBodyMemorySwap(int a, int b);
 
     int GetMinimumCapacityForType(int) const { return minimumCapacityPerTypeBatch; }
-    void EnsureSolverCapacities(int bodyHandleCapacity, int constraintHandleCapacity);
     void ResizeHandleCapacity(int constraintHandleCapacity);
     void ResizeSetsCapacity(int setsCapacity, int potentiallyAllocatedCount);
 

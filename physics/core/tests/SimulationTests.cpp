@@ -177,16 +177,21 @@ TEST(Simulation, TheSameWorldServesAgainAfterClear) {
 
 TEST(Simulation, StageHandlersAreCalledInTheOrderOfTheStages) {
     std::string calls;
-    auto timestepper = std::make_unique<PositionFirstTimestepper>();
+    auto owned = std::make_unique<PositionFirstTimestepper>();
+    PositionFirstTimestepper& timestepper = *owned;
     const auto note = [&](char name) { return [&calls, name](float, IThreadDispatcher*) { calls += name; }; };
-    timestepper->ConstraintsSolved.push_back(note('s'));
-    timestepper->CollisionsDetected.push_back(note('d'));
-    timestepper->BeforeCollisionDetection.push_back(note('b'));
-    timestepper->BeforeCollisionDetection.push_back(note('B'));
+    timestepper.ConstraintsSolved.push_back(note('s'));
+    timestepper.CollisionsDetected.push_back(note('d'));
+    timestepper.BeforeCollisionDetection.push_back(note('b'));
+    timestepper.BeforeCollisionDetection.push_back(note('B'));
+    timestepper.Slept.push_back(note('z'));
     BufferPool pool;
-    const auto simulation = Simulation::Create(pool, TestContacts(), TestMotion(), std::move(timestepper), 8, 64);
+    const auto simulation = Simulation::Create(pool, TestContacts(), TestMotion(), std::move(owned), 8, 64);
     simulation->Timestep(TestWorld::dt);
     EXPECT_EQ(calls, "bBds");
+    timestepper.shouldSleep = true;
+    simulation->Timestep(TestWorld::dt);
+    EXPECT_EQ(calls, "bBdszbBds");
 }
 
 struct NearestHit final : IRayHitHandler {
