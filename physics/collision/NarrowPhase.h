@@ -126,7 +126,7 @@ private:
     const NarrowPhaseParts parts;
     GuardFilter guardFilter{Callbacks};
     CollisionDetection::MotionGuard motionGuard;
-    int testedBodyCount = -1;  // others have come since, or all was forgotten, if there are not as many
+    int testedBodyCount = -1;  // in the last step; nobody has looked after bodies that came later
     std::vector<std::unique_ptr<OverlapWorker>> overlapWorkers;   // kept from step to step
     std::vector<OverlapHandler> betweenActive, activeWithStatic;  // by worker
     Trees::MultithreadedSelfTest<OverlapHandler> selfTest;
@@ -170,7 +170,7 @@ private:
                     b.Pose.Orientation, a.Velocity, b.Velocity, speculativeMargin, maximumExpansion,
                     PairContinuation(pairId));
     }
-    // Where the two first meet within the step, if they do.
+    // The two as they stand where they first meet within the step, if they do.
     void AddContinuous(const MovingCollidable& a, const MovingCollidable& b, float speculativeMargin, int pairId);
     // Nothing for two that can't get further than the margin.
     std::optional<CollisionDetection::PairImpact> FindImpact(const MovingCollidable& a, const MovingCollidable& b,
