@@ -1,6 +1,7 @@
 // A scene on its way in or out, wherever it comes from.
 #pragma once
 
+#include <concepts>
 #include <memory>
 #include <string>
 
@@ -22,15 +23,26 @@ public:
 template <class Operation>
 class SceneOperationOf : public ISceneOperation {
 public:
-    explicit SceneOperationOf(std::shared_ptr<Operation> operation) : operation(std::move(operation)) {
-        this->operation->Completed.Add(this, [this](Operation&) { OnComplete.Raise(*this); });
+    explicit SceneOperationOf(std::shared_ptr<Operation> begun) : operation(std::move(begun)) {
+        if constexpr (std::same_as<Operation, Engine::ContentOperation>) {
+            needsDownload = !operation->IsDownloadDone();
+        }
+        operation->Completed.Add(this, [this](Operation&) { OnComplete.Raise(*this); });
     }
     bool IsDone() const override { return operation->IsDone(); }
-    float Progress() const override { return operation->Progress(); }
+    float Progress() const override {
+        if constexpr (std::same_as<Operation, Engine::ContentOperation>) {
+            if (needsDownload) {
+                return (operation->DownloadProgress() + operation->Progress()) / 2;
+            }
+        }
+        return operation->Progress();
+    }
     std::string Error() const override { return operation->Error(); }
 
 private:
     std::shared_ptr<Operation> operation;
+    bool needsDownload = false;  // then that is the first half of the progress
 };
 using SceneAsyncOperation = SceneOperationOf<Engine::SceneOperation>;
 using SceneAsyncOperationHandle = SceneOperationOf<Engine::ContentOperation>;

@@ -114,6 +114,13 @@ TEST_F(PersistentData, DamagedFilesReadAsNewObjectsAndAreKeptAside) {
     EXPECT_EQ(CoinsIn("Shop.json"), 7) << "An unknown member is no damage";
 }
 
+TEST_F(PersistentData, OldFileStaysWhenTheNewOneCantBeWritten) {
+    Files::SaveObjectToPersistentDataPath(Store{1}, "Shop.json");
+    folder.Write("Internal/Shop.json.new/blocker", "");
+    Files::SaveObjectToPersistentDataPath(Store{2}, "Shop.json");
+    EXPECT_EQ(CoinsIn("Shop.json"), 1);
+}
+
 TEST_F(PersistentData, UnknownAccountProviderMeansTheLocalOne) {
     for (const std::string text : {"nonsense", R"({"providerType": "Moon"})", R"({"providerType": 7})"}) {
         folder.Write("lastUsedAccountProviderFilename.json", text);

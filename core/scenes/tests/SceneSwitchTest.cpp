@@ -23,6 +23,7 @@ struct SceneSwitch : testing::Test {
             AddScene(name, 0);
         }
         downloads.server.Write("Holes/scenes/Island.json", R"({"objects": [{"name": "Green"}]})");
+        downloads.server.Write("Holes/sounds/Waves.wav", std::string(2'000'000, 'w'));
         AddScene("Test", 0);  // where the scene system itself stands
         AddScene("Island", -1);
         AddScene("Lost", -1);
@@ -99,7 +100,8 @@ TEST_F(SceneSwitch, ShowsTheLoadingScreenMeanwhile) {
     system->LoadAsync(Context("Island", "Loading"), [&] { heard = Loaded(); });
     scene.PlayFrames(2);
     EXPECT_THAT(Loaded(), ElementsAre("Test", "Menu", "Systems", "Loading"));
-    Finish();
+    const auto progress = Finish();
+    EXPECT_GT(progress.size(), 5u) << "The bar moves while the hole is downloaded";
     EXPECT_THAT(heard, ElementsAre("Test", "Systems", "Loading", "Island"));
     EXPECT_THAT(Loaded(), ElementsAre("Test", "Systems", "Island"));
 }
