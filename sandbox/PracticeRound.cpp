@@ -1,5 +1,7 @@
 #include "sandbox/PracticeRound.h"
 
+#include <algorithm>
+
 #include "engine/Clock.h"
 #include "engine/GameObject.h"
 #include "engine/SceneManager.h"
@@ -43,6 +45,10 @@ void PracticeRound::LetFans(std::initializer_list<const char*> states) {
     }
 }
 
+void PracticeRound::Hear(const Ref<const Engine::AudioClip>& clip, float volume) {
+    if (sound && clip) sound->PlayOneShot(*clip, volume);
+}
+
 void PracticeRound::Show(const Ref<Engine::VirtualCamera>& view) {
     for (const auto& each : {walkView, waitView, swingView, flightView, cheerView}) {
         if (each) each->SetEnabled(each == view);
@@ -51,7 +57,9 @@ void PracticeRound::Show(const Ref<Engine::VirtualCamera>& view) {
 
 Engine::Routine PracticeRound::Play() {
     for (;;) {
+        ball->GameObject().SetActive(false);  // its trail doesn't come along
         ball->SetPosition(tee);
+        ball->GameObject().SetActive(true);
         isBallInHole = false;
         LetFans({"Idle"});
         Show(walkView);
@@ -69,6 +77,8 @@ Engine::Routine PracticeRound::Play() {
         co_await Until([this] { return isBallInHole; });
         Show(cheerView);
         LetFans({"Happy", "Clap", "Clap"});
+        Hear(applauseClip);
+        if (confetti) confetti->Play();
         ChangeTo("FistPumpLong");
         co_await Seconds(2.5);
         ChangeTo("IdleBriefcaseLong");
@@ -89,7 +99,9 @@ Engine::Routine PracticeRound::WalkUp() {
 }
 
 void PracticeRound::OnClipEvent(const std::string& name) {
-    if (name == "Ball hitted") StartRoutine(Fly(tee, hole->Position()));
+    if (name != "Ball hitted") return;
+    Hear(hitClip);
+    StartRoutine(Fly(tee, hole->Position()));
 }
 
 Engine::Routine PracticeRound::Fly(float3 from, float3 to) {
@@ -105,7 +117,9 @@ Engine::Routine PracticeRound::Fly(float3 from, float3 to) {
             co_await NextFrame();
         }
         start = leap.end;
+        if (leap.height > 0) Hear(bounceClip, std::min(leap.height / 2, 1.0f));
     }
+    Hear(holeClip);
     ball->SetPosition(to - float3{0, 0.2f, 0});
     co_await Seconds(0.6);
     isBallInHole = true;

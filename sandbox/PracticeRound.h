@@ -8,6 +8,8 @@
 #include "engine/Transform.h"
 #include "engine/animation/Animator.h"
 #include "engine/cameras/VirtualCamera.h"
+#include "engine/rendering/ParticleSystem.h"
+#include "engine/sound/AudioSource.h"
 
 namespace Pendra::Puttwave {
 
@@ -18,12 +20,15 @@ public:
     void OnClipEvent(const std::string& name) override;
 
     static constexpr auto Fields() {
-        return FieldsOf<Component>(
-            Field{"ball", &PracticeRound::ball}, Field{"fans", &PracticeRound::fans},
-            Field{"hole", &PracticeRound::hole}, Field{"club", &PracticeRound::club},
-            Field{"walk", &PracticeRound::walk}.Between(0, 100), Field{"walkView", &PracticeRound::walkView},
-            Field{"waitView", &PracticeRound::waitView}, Field{"swingView", &PracticeRound::swingView},
-            Field{"flightView", &PracticeRound::flightView}, Field{"cheerView", &PracticeRound::cheerView});
+        using This = PracticeRound;
+        return FieldsOf<Component>(Field{"ball", &This::ball}, Field{"hole", &This::hole}, Field{"fans", &This::fans},
+                                   Field{"club", &This::club}, Field{"walk", &This::walk}.Between(0, 100),
+                                   Field{"walkView", &This::walkView}, Field{"waitView", &This::waitView},
+                                   Field{"swingView", &This::swingView}, Field{"flightView", &This::flightView},
+                                   Field{"cheerView", &This::cheerView}, Field{"confetti", &This::confetti},
+                                   Field{"sound", &This::sound}, Field{"hitClip", &This::hitClip},
+                                   Field{"bounceClip", &This::bounceClip}, Field{"holeClip", &This::holeClip},
+                                   Field{"applauseClip", &This::applauseClip});
     }
 
 private:
@@ -35,6 +40,7 @@ private:
     void ChangeTo(const char* state, float seconds = 0.25f);
     // The fans stand below one object, each with an Animator.
     void LetFans(std::initializer_list<const char*> states);
+    void Hear(const Ref<const Engine::AudioClip>& clip, float volume = 1);
     void Show(const Ref<Engine::VirtualCamera>& view);
 
     Ref<Engine::Transform> ball, hole, fans;
@@ -42,6 +48,10 @@ private:
     float walk = 5;    // metres
 
     Ref<Engine::VirtualCamera> walkView, waitView, swingView, flightView, cheerView;
+
+    Ref<Engine::ParticleSystem> confetti;
+    Ref<Engine::AudioSource> sound;
+    Ref<const Engine::AudioClip> hitClip, bounceClip, holeClip, applauseClip;
 
     float3 stance{}, tee{};
     bool isBallInHole = false;
