@@ -27,7 +27,7 @@ void BallCamera::Follow(RDPhysicsResearch& newResearch, ShotAim& newAim) {
     research = &newResearch;
     aim = &newAim;
     overview = 0;
-    flightDirection = Level(research->Target().Position() - research->GolfPhysics().BallPosition(), {0, 0, 1});
+    ahead = Level(research->Target().Position() - research->GolfPhysics().BallPosition(), {0, 0, 1});
     pose = BehindBall();
 }
 
@@ -36,7 +36,7 @@ void BallCamera::LateUpdate() {
         return;
     }
     const Pose wanted = WantedPose();
-    const float share = ShareOfWay(research->IsBallMoving() ? 0.35f : 0.9f);
+    const float share = ShareOfWay(research->IsBallReady() ? 0.9f : 0.35f);
     pose = {Lerp(pose.position, wanted.position, share), Lerp(pose.lookedAt, wanted.lookedAt, share)};
 
     constexpr float leastHeight = 1;
@@ -50,37 +50,43 @@ void BallCamera::LateUpdate() {
 }
 
 BallCamera::Pose BallCamera::WantedPose() {
-    if (research->IsBallMoving()) {
-        const float3 velocity = research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics().Velocity();
-        flightDirection =
-            Level(Lerp(flightDirection, Level(velocity, flightDirection), ShareOfWay(1)), flightDirection);
+    const Physics::GolfBallPhysics& ball = research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics();
+    if (!research->IsBallReady()) {
+        TurnTowards(ball.Velocity(), 1);
         overview = 0;
         return FollowingBall();
     }
-    flightDirection = Level(research->Target().Position() - research->GolfPhysics().BallPosition(), flightDirection);
+    TurnTowards(research->Target().Position() - ball.Position(), 0.6f);
     const bool isAiming = aim->RestingTime() < 1.8;
     overview = Lerp(overview, isAiming ? 1.0f : 0.0f, ShareOfWay(0.8f));
     const Pose above = AboveTarget(), behind = BehindBall();
     return {Lerp(behind.position, above.position, overview), Lerp(behind.lookedAt, above.lookedAt, overview)};
 }
 
+void BallCamera::TurnTowards(float3 direction, float seconds) {
+    const float3 wanted = Level(direction, ahead);
+    const bool isBehind = Dot(wanted, ahead) < -0.99f;  // then either way round will do
+    const float3 towards = isBehind ? Cross({0, 1, 0}, ahead) : wanted;
+    ahead = Level(Lerp(ahead, towards, ShareOfWay(seconds)), ahead);
+}
+
 BallCamera::Pose BallCamera::AboveTarget() const {
     const float3 target = research->Target().Position();
     const float distance = Distance(target, research->Ball().Position());
     const float away = std::min(8 + 0.2f * distance, 32.0f);
-    return {target - flightDirection * away + float3{0, away * 0.9f, 0}, target};
+    return {target - ahead * away + float3{0, away * 0.9f, 0}, target};
 }
 
 BallCamera::Pose BallCamera::BehindBall() const {
     const float3 ball = research->GolfPhysics().BallPosition();
-    const float3 right = Cross({0, 1, 0}, flightDirection);  // beside the path, which is then seen as a curve
-    return {ball - flightDirection * 4.4f + right * 0.8f + float3{0, 2.4f, 0}, ball + flightDirection * 5};
+    const float3 right = Cross({0, 1, 0}, ahead);  // beside the path, which is then seen as a curve
+    return {ball - ahead * 4.4f + right * 0.8f + float3{0, 2.4f, 0}, ball + ahead * 5};
 }
 
 BallCamera::Pose BallCamera::FollowingBall() const {
     const float3 ball = research->Ball().Position();
-    const float3 right = Cross({0, 1, 0}, flightDirection);
-    return {ball - flightDirection * 6 + right * 1.2f + float3{0, 2.6f, 0}, ball + flightDirection * 2};
+    const float3 right = Cross({0, 1, 0}, ahead);
+    return {ball - ahead * 6 + right * 1.2f + float3{0, 2.6f, 0}, ball + ahead * 2};
 }
 
 }  // namespace Pendra::RD::Oskrel

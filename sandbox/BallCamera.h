@@ -22,6 +22,7 @@ private:
 
     void LateUpdate() override;
     Pose WantedPose();
+    void TurnTowards(float3 direction, float seconds);
     Pose AboveTarget() const;
     Pose BehindBall() const;
     Pose FollowingBall() const;
@@ -29,8 +30,8 @@ private:
     Ref<RDPhysicsResearch> research;
     Ref<ShotAim> aim;
     Pose pose{};
-    float3 flightDirection{0, 0, 1};
-    float overview = 0;  // 1 above the target, 0 behind the ball
+    float3 ahead{0, 0, 1};  // level, from the ball to where the player looks
+    float overview = 0;     // 1 above the target, 0 behind the ball
 };
 
 }  // namespace Pendra::RD::Oskrel

@@ -25,8 +25,8 @@ void RDPhysicsResearch::Update() {
         ShootBall();
     }
     if (simulationLineRenderer) {
-        simulationLineRenderer->SetEnabled(!IsBallMoving());
-        if (!IsBallMoving()) {
+        simulationLineRenderer->SetEnabled(IsBallReady());
+        if (IsBallReady()) {
             golfPhysicWorld->UpdatePrediction();
         }
     }

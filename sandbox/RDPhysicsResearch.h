@@ -21,7 +21,11 @@ public:
     void ShootBall() { shouldShotBall = true; }
 
     Physics::GolfPhysics& GolfPhysics() const { return *golfPhysicWorld; }
-    bool IsBallMoving() const { return !golfPhysicWorld->GolfPhysicsWorld().GolfBallPhysics().IsStopped(); }
+    // Lies still, and not in the hole.
+    bool IsBallReady() const {
+        const Physics::GolfBallPhysics& ball = golfPhysicWorld->GolfPhysicsWorld().GolfBallPhysics();
+        return ball.IsStopped() && !ball.IsInHole();
+    }
     Engine::Transform& Ball() const { return *ballTransform; }
     Engine::Transform& Target() const { return *targetTransform; }
 

@@ -60,9 +60,9 @@ void ResearchRound::AimAtHole() {
 }
 
 void ResearchRound::Update() {
-    const bool isMoving = research->IsBallMoving();
-    shootButton->SetInteractable(!isMoving);
-    if (!isMoving) {
+    const bool isReady = research->IsBallReady() && message->Text().empty();
+    shootButton->SetInteractable(isReady);
+    if (isReady) {
         shotFrom = research->GolfPhysics().BallPosition();
     }
     const Physics::GolfPhysics& physics = research->GolfPhysics();
@@ -72,9 +72,7 @@ void ResearchRound::Update() {
 }
 
 void ResearchRound::Shoot() {
-    if (!research->IsBallMoving()) {
-        research->ShootBall();
-    }
+    research->ShootBall();
 }
 
 void ResearchRound::HandleStop() {

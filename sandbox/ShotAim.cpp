@@ -46,7 +46,7 @@ double ShotAim::RestingTime() const {
 void ShotAim::Update() {
     const float2 move = MoveByKeys() + MoveByPointer();
     const bool isMoved = move.x != 0 || move.y != 0;
-    if (research->IsBallMoving() || !(isMoved || isDragging)) {
+    if (!research->IsBallReady() || !(isMoved || isDragging)) {
         return;
     }
     lastMove = Engine::Clock::Time();

@@ -52,18 +52,18 @@ protected:
 TEST_F(PhysicsResearch, ShootsAtTheTargetWhenSpaceIsPressed) {
     const RDPhysicsResearch& research = Add(nullptr);
     scene.PlayFrame();
-    EXPECT_FALSE(research.IsBallMoving());
+    EXPECT_TRUE(research.IsBallReady());
     auto& input = Engine::Input::Devices();
     input.Feed({.kind = Engine::InputEvent::Kind::KeyPressed, .key = Engine::Key::Space});
     scene.PlayFrame();
     input.ReleaseAll();
     input.BeginFrame(1, {64, 64});
     scene.PlaySeconds(1);
-    EXPECT_TRUE(research.IsBallMoving());
+    EXPECT_FALSE(research.IsBallReady());
     EXPECT_GT(ball.Position().y, 3);
     EXPECT_EQ(ball.Position(), research.GolfPhysics().BallPosition());
     scene.PlaySeconds(20);
-    EXPECT_FALSE(research.IsBallMoving());
+    EXPECT_TRUE(research.IsBallReady());
     EXPECT_GT(ball.Position().z, 30);
 }
 
