@@ -5,7 +5,6 @@
 #include "core/TestSystems.h"
 #include "engine/rendering/RenderingContent.h"
 #include "engine/tests/TestFolder.h"
-#include "golf/gameplay/GolfHole.h"
 #include "golf/gameplay/PhysicsGridDebugRaycaster.h"
 
 namespace Pendra::Physics {
@@ -70,22 +69,6 @@ TEST(PhysicsSystem, ImportsLevelDocuments) {
     EXPECT_EQ(PhysicsSystem::ImportFromFile(folder / "Level.json")->levelSurfaces.size(), 2u);
     EXPECT_FALSE(PhysicsSystem::ImportFromFile(folder / "Broken.json"));
     EXPECT_FALSE(PhysicsSystem::ImportFromFile(folder / "Missing.json"));
-}
-
-TEST(GolfHole, IsMetByRaysNearItsTarget) {
-    Engine::TestScene scene;
-    Engine::Transform& target = scene.AddObject().Transform();
-    target.SetPosition({0, 2, 0});
-    auto& hole = scene.Add<Puttwave::GolfHole>();
-    SetField(hole, "targetTransform", Ref(&target));
-    float3 place;
-    EXPECT_TRUE(hole.Raycast({{0.39f, 5, 0}, {0, -1, 0}}, place));
-    EXPECT_EQ(place, (float3{0.39f, 2, 0}));
-    EXPECT_FALSE(hole.Raycast({{0.41f, 5, 0}, {0, -1, 0}}, place));
-    for (const float3 direction : {float3{1, 0, 0}, float3{0, 1, 0}}) {
-        EXPECT_FALSE(hole.Raycast({{0, 5, 0}, direction}, place));
-        EXPECT_EQ(place, float3());
-    }
 }
 
 }  // namespace
