@@ -57,36 +57,25 @@ void PracticeRound::Show(const Ref<Engine::VirtualCamera>& view) {
 
 Engine::Routine PracticeRound::Play() {
     for (;;) {
-        ball->GameObject().SetActive(false);  // its trail doesn't come along
-        ball->SetPosition(tee);
-        ball->GameObject().SetActive(true);
-        isBallInHole = false;
+        PlaceBall();
         LetFans({"Idle"});
-        Show(walkView);
         co_await WalkUp();
-        Show(waitView);
-        co_await Seconds(1.6);
-        ChangeTo("IdleLong", 0.6f);
-        co_await Seconds(1.8);
-        Show(swingView);
-        ChangeTo("SwingLong", 0.5f);
-        GetComponent<Engine::Animator>()->Speed = 0;  // he stands over the ball
-        co_await Seconds(1.6);
-        GetComponent<Engine::Animator>()->Speed = 1;
-        ChangeTo("ShotLong", 0.1f);
+        co_await Wait();
+        co_await Swing();
         co_await Until([this] { return isBallInHole; });
-        Show(cheerView);
-        LetFans({"Happy", "Clap", "Clap"});
-        Hear(applauseClip);
-        if (confetti) confetti->Play();
-        ChangeTo("FistPumpLong");
-        co_await Seconds(2.5);
-        ChangeTo("IdleBriefcaseLong");
-        co_await Seconds(2);
+        co_await Cheer();
     }
 }
 
+void PracticeRound::PlaceBall() {
+    ball->GameObject().SetActive(false);  // its trail doesn't come along
+    ball->SetPosition(tee);
+    ball->GameObject().SetActive(true);
+    isBallInHole = false;
+}
+
 Engine::Routine PracticeRound::WalkUp() {
+    Show(walkView);
     ChangeTo("WalkLong", 0);
     const float3 forward = Rotate(Transform().Rotation(), {0, 0, 1});
     for (float left = walk; left > 0; left -= walkSpeed * Clock::DeltaTime()) {
@@ -96,6 +85,22 @@ Engine::Routine PracticeRound::WalkUp() {
         co_await NextFrame();
     }
     Transform().SetPosition(stance);
+}
+
+Engine::Routine PracticeRound::Wait() {
+    Show(waitView);
+    co_await Seconds(1.6);
+    ChangeTo("IdleLong", 0.6f);
+    co_await Seconds(1.8);
+}
+
+Engine::Routine PracticeRound::Swing() {
+    Show(swingView);
+    ChangeTo("SwingLong", 0.5f);
+    GetComponent<Engine::Animator>()->Speed = 0;  // he stands over the ball
+    co_await Seconds(1.6);
+    GetComponent<Engine::Animator>()->Speed = 1;
+    ChangeTo("ShotLong", 0.1f);
 }
 
 void PracticeRound::OnClipEvent(const std::string& name) {
@@ -123,6 +128,17 @@ Engine::Routine PracticeRound::Fly(float3 from, float3 to) {
     ball->SetPosition(to - float3{0, 0.2f, 0});
     co_await Seconds(0.6);
     isBallInHole = true;
+}
+
+Engine::Routine PracticeRound::Cheer() {
+    Show(cheerView);
+    LetFans({"Happy", "Clap", "Clap"});
+    Hear(applauseClip);
+    if (confetti) confetti->Play();
+    ChangeTo("FistPumpLong");
+    co_await Seconds(2.5);
+    ChangeTo("IdleBriefcaseLong");
+    co_await Seconds(2);
 }
 
 }  // namespace Pendra::Puttwave

@@ -35,8 +35,13 @@ private:
     void Start() override;
 
     Engine::Routine Play();
+    void PlaceBall();
     Engine::Routine WalkUp();
+    Engine::Routine Wait();
+    Engine::Routine Swing();
     Engine::Routine Fly(float3 from, float3 to);
+    Engine::Routine Cheer();
+
     void ChangeTo(const char* state, float seconds = 0.25f);
     // The fans stand below one object, each with an Animator.
     void LetFans(std::initializer_list<const char*> states);

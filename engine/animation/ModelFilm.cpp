@@ -26,9 +26,11 @@ constexpr Environment studio{.towardsSun = {-0.5f, 0.9f, 0.8f},
                              .hazeStart = 1000,
                              .hazeEnd = 2000};
 
-// The average of the pixels that show something. Where nothing is, the colour stays that of the whole moment's middle
-// tone, so that no dark edge appears when the picture is seen from afar.
-Color32 Average(const Image& taken, std::uint32_t x, std::uint32_t y, Color32 nothing) {
+// What is seen through: a middle tone, so that no dark edge appears when the film is shown small.
+constexpr Color32 nothing{128, 110, 100, 0};
+
+// The average of the pixels that show something.
+Color32 Average(const Image& taken, std::uint32_t x, std::uint32_t y) {
     std::uint32_t sums[3] = {}, count = 0;
     for (std::uint32_t i = 0; i < finer * finer; ++i) {
         const Color32 pixel = taken.At(x * finer + i % finer, y * finer + i / finer);
@@ -48,6 +50,14 @@ Image Take(const GameObject& model, const View& view, Painter& painter) {
     for (Renderer* renderer : model.GetComponentsInChildren<Renderer>()) renderer->Collect(view, items);
     painter.Draw(view, {.environment = studio, .time = 0, .items = items, .marks = {}});
     return view.target->Read();
+}
+
+void Copy(const Image& taken, Image& film, uint2 corner) {
+    for (std::uint32_t y = 0; y < taken.size.y / finer; ++y) {
+        for (std::uint32_t x = 0; x < taken.size.x / finer; ++x) {
+            film.At(corner.x + x, corner.y + y) = Average(taken, x, y);
+        }
+    }
 }
 
 }  // namespace
@@ -74,18 +84,12 @@ void ModelFilm::Film(const Description& description) {
                     .target = &target};
     const auto columns = static_cast<std::uint32_t>(description.columns);
     const auto rows = static_cast<std::uint32_t>(description.rows);
-    constexpr Color32 nothing{128, 110, 100, 0};
     Image film(uint2{cell.x * columns, cell.y * rows}, nothing);
     for (std::uint32_t moment = 0; moment < columns * rows; ++moment) {
         animator->Play(state, static_cast<float>(moment) / static_cast<float>(columns * rows));
         animator->Evaluate();
-        const Image taken = Take(model, view, rendering->Painter());
-        const uint2 corner{moment % columns * cell.x, (rows - 1 - moment / columns) * cell.y};
-        for (std::uint32_t y = 0; y < cell.y; ++y) {
-            for (std::uint32_t x = 0; x < cell.x; ++x) {
-                film.At(corner.x + x, corner.y + y) = Average(taken, x, y, nothing);
-            }
-        }
+        Copy(Take(model, view, rendering->Painter()), film,
+             {moment % columns * cell.x, (rows - 1 - moment / columns) * cell.y});
     }
     Destroy(model);
     SetPicture(std::move(film), TextureFilter::Mipmapped, false);

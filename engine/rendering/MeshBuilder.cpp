@@ -247,10 +247,10 @@ MeshBuilder& MeshBuilder::SoftenSeams(float reach) {
             float3 others{};
             float nearest = 0;
             for (std::size_t other = 0; other < positions.size(); ++other) {
-                if (other == start) other = end;
-                if (other == positions.size()) break;
+                const bool isOfThisShape = other >= start && other < end;
+                if (isOfThisShape || !(colors[i] == colors[other])) continue;
                 const float nearness = 1 - Distance(positions[i], positions[other]) / reach;
-                if (nearness <= 0 || !(colors[i] == colors[other])) continue;
+                if (nearness <= 0) continue;
                 others += normals[other] * (nearness * nearness);
                 nearest = std::max(nearest, nearness);
             }
