@@ -21,6 +21,10 @@ TorvekPhysics::BodyReference AddBall(TorvekPhysics::Simulation& simulation, floa
         TorvekPhysics::BodyDescription::CreateDynamic(position, sphere.ComputeInertia(100), collidable, activity)));
 }
 
+bool IsCollisionWithTerrain(const GolfContact& contact) {
+    return contact.pair.B.Mobility() == CollidableMobility::Static;
+}
+
 float3 Level(float3 v) {
     return {v.x, 0, v.z};
 }
@@ -82,7 +86,7 @@ void GolfBallPhysics::ShotBall(const GolfBallShotProperties& shotProperties,
 
     if (shouldRecordHistory) {
         golfBallStateHistory.Clear();
-        AddToHistory();
+        AddCollisionStateToHistory();
     }
     OnShot.Raise();
 }
@@ -100,7 +104,7 @@ void GolfBallPhysics::StopBall() {
     state.isOutOfBounds |= !physicsWorld.PhysicsLevel().bounds.IsInBounds(Position());
     UpdatePhysicsMaterial();
     if (shouldRecordHistory) {
-        AddToHistory();
+        AddCollisionStateToHistory();
     }
     OnStop.Raise();
 }
@@ -138,7 +142,8 @@ void GolfBallPhysics::PhysicsUpdate(float timestep) {
     if (state.hasTouchedWater || state.hasTouchedKillZone) {
         StopBall();
     }
-    if (!state.isStopped && state.isRolling) {
+    if (ShouldSearchHole()) {
+        UpdateIsOverHole();
         ApplyHoleGravity(timestep);
     }
     ++state.frame;
@@ -163,7 +168,7 @@ void GolfBallPhysics::ApplyCollisionState() {
     body.Pose().Position = state.collisionState.position;
     SetVelocity(state.collisionState.velocity);
     if (!isReplayingFromHistory && shouldRecordHistory) {
-        AddToHistory();
+        AddCollisionStateToHistory();
     } else if (isReplayingFromHistory && currentHistoryIndex < golfBallStateHistory.StateCount() - 1) {
         TakeHistoryState(currentHistoryIndex + 1);
     }
@@ -217,11 +222,16 @@ void GolfBallPhysics::ApplyFlyDamping(float timestep) {
     SetVelocity(velocity - velocity * PhysicsMaterial().afterTheFirstBounceVelocityDamping * timestep);
 }
 
-void GolfBallPhysics::ApplyHoleGravity(float timestep) {
+void GolfBallPhysics::UpdateIsOverHole() {
     const GolfPhysicsConfiguration& configuration = physicsWorld.Configuration();
     const float3 toHole = physicsWorld.GolfHolePhysics().Position() - Position();
     state.isOverHole = Length(Level(toHole)) < configuration.holeGravityRadius - configuration.ballRadius;
+}
+
+void GolfBallPhysics::ApplyHoleGravity(float timestep) {
     if (state.isOverHole) {
+        const GolfPhysicsConfiguration& configuration = physicsWorld.Configuration();
+        const float3 toHole = physicsWorld.GolfHolePhysics().Position() - Position();
         const float3 pulled = Velocity() + NormalizeOr(toHole, {}) * configuration.holeGravity * timestep;
         const float kept = 1 - configuration.holeDamping;
         SetVelocity({pulled.x * kept, pulled.y, pulled.z * kept});
@@ -230,7 +240,7 @@ void GolfBallPhysics::ApplyHoleGravity(float timestep) {
 
 void GolfBallPhysics::StopAtRest() {
     rest.Update(LengthSquared(Velocity()), Position(), PhysicsMaterial().stopSpeed);
-    if (rest.IsReached(state.isGrounded) || state.isInHole) {
+    if (ShouldStop()) {
         if (isReplayingFromHistory) {
             TakeHistoryState(golfBallStateHistory.StateCount() - 1);
         }
@@ -241,10 +251,13 @@ void GolfBallPhysics::StopAtRest() {
 // ---- Contacts, found during the engine's step
 
 void GolfBallPhysics::HandleCollisionEnter(const GolfContact& contact) {
-    if (state.isStopped || !IsCollisionWithTerrain(contact)) {
+    if (state.isStopped || contact.pair.A.BodyHandle() != body.Handle) {
         return;
     }
     state.hasCurlEnded = true;
+    if (!IsCollisionWithTerrain(contact)) {
+        return;
+    }
     const Physics::PhysicsMaterial& material = physicsWorld.GetMaterialFromHandle(contact.pair.B.StaticHandle());
     state.physicsMaterial = &material;
     state.hasTouchedKillZone = material.isKillZone;
@@ -269,16 +282,11 @@ void GolfBallPhysics::HandleCollisionStay(const GolfContact& contact) {
     }
 }
 
-bool GolfBallPhysics::IsCollisionWithTerrain(const GolfContact& contact) const {
-    return contact.pair.A.BodyHandle() == body.Handle && contact.pair.B.Mobility() == CollidableMobility::Static;
-}
-
-bool GolfBallPhysics::ShouldIgnoreCollisions() const {
-    return !state.isShortShot && state.frame < state.framesCollisionShouldBeIgnoredFor;
-}
-
 // None when the ball meets no surface on its way, or too softly.
 std::optional<GolfBallCollisionState> GolfBallPhysics::CalculateBounce(float3 impactVelocity) const {
+    if (!state.isBouncingEnabled) {
+        return std::nullopt;
+    }
     constexpr float raycastDistance = 0.6f;  // in lengths of the velocity, so that a slow ball finds nothing and rolls
     constexpr float3 margin{0.002f, 0.002f, 0.002f};
     const auto surface = physicsWorld.Raycast({Position(), impactVelocity, raycastDistance, true});
@@ -330,7 +338,7 @@ void GolfBallPhysics::TakeHistoryState(int index) {
     SetVelocity(taken.velocity);
 }
 
-void GolfBallPhysics::AddToHistory() {
+void GolfBallPhysics::AddCollisionStateToHistory() {
     golfBallStateHistory.Add({state.frame, Velocity(), Position()});
 }
 

@@ -74,6 +74,15 @@ public:
     // Takes the material of the ground below. Without any the ball keeps its own.
     void UpdatePhysicsMaterial();
 
+    // Whether the ball is at rest or in the hole, so that its next step ends the shot.
+    bool ShouldStop() const { return rest.IsReached(state.isGrounded) || state.isInHole; }
+    // Whether the hole may pull at it.
+    bool ShouldSearchHole() const { return !state.isStopped && state.isRolling; }
+    // Whether it has only just left for a long shot, and may still touch what it lay on.
+    bool ShouldIgnoreCollisions() const {
+        return !state.isShortShot && state.frame < state.framesCollisionShouldBeIgnoredFor;
+    }
+
     const GolfBallCollisionState& LastCollisionState() const { return state.collisionState; }
     int BounceCount() const { return state.bounceCount; }
     bool IsInHole() const { return state.isInHole; }
@@ -82,11 +91,12 @@ public:
     bool HasTouchedWater() const { return state.hasTouchedWater; }
     bool HasTouchedKillZone() const { return state.hasTouchedKillZone; }
 
+    TorvekPhysics::BodyHandle BodyHandle() const { return body.Handle; }
+    TorvekPhysics::BodyReference GolfBallReference() const { return body; }
+
 private:
     void HandleCollisionEnter(const GolfContact& contact);
     void HandleCollisionStay(const GolfContact& contact);
-    bool IsCollisionWithTerrain(const GolfContact& contact) const;
-    bool ShouldIgnoreCollisions() const;
     std::optional<GolfBallCollisionState> CalculateBounce(float3 impactVelocity) const;
 
     void ApplyBounce();
@@ -96,13 +106,14 @@ private:
     void UpdateGrounded();
     void ApplyGroundDamping(float timestep);
     void ApplyFlyDamping(float timestep);
+    void UpdateIsOverHole();
     void ApplyHoleGravity(float timestep);
     void StopAtRest();
     void ForgetContacts();
 
     void Replay(const Physics::GolfBallStateHistory& stateHistory, int index);
     void TakeHistoryState(int index);
-    void AddToHistory();
+    void AddCollisionStateToHistory();
 
     GolfPhysicsWorld& physicsWorld;
     TorvekPhysics::BodyReference body;

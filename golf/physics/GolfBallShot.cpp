@@ -6,7 +6,7 @@
 namespace Pendra::Physics {
 
 std::string GolfBallShotInput::ToString() const {
-    std::string text = "GolfBallShotInput:\nspawnPoint=" + (spawnPoint ? spawnPoint->ToText() : "null") + "\n";
+    std::string text = "GolfBallShotInput:\nspawnPoint=" + (spawnPoint ? spawnPoint->ToString() : "null") + "\n";
     const auto add = [&](const char* name, const auto& value) { text += name + ("=" + ValueText(value) + "\n"); };
     add("isShortShot", isShortShot);
     add("targetPosition", targetPosition);

@@ -31,6 +31,8 @@ struct GolfPhysicsConfiguration {
     float windMaximumValue = 2;
     std::int32_t windSeed = 2826127;
 
+    float killHeight = -10;  // published by worlds; the level's killZoneYPosition is what ends a shot
+
     float accuracyMaxAngle = 15;  // in degrees, like the two below; reached by an input of 1
     float curlMaxAngle = 45;
     float sideSpinMaxAngle = 30;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "golf/physics/GolfSimulationCallbacks.h"
 #include "golf/physics/LevelBinding.h"
 
 namespace Pendra::Physics {
@@ -21,8 +20,7 @@ class SingleBallTimestepper final : public TorvekPhysics::ITimestepper {
 };
 
 std::unique_ptr<TorvekPhysics::Simulation> CreateSimulation(TorvekPhysics::BufferPool& pool,
-                                                            GolfContactEventsHandler& contactEvents) {
-    const GolfNarrowPhaseCallbacks narrowPhaseCallbacks{&contactEvents, {60, 1}};
+                                                            const GolfNarrowPhaseCallbacks& narrowPhaseCallbacks) {
     const GolfIntegrator integrator{.gravity = {0, -10, 0}, .linearDamping = 0, .angularDamping = 0.03f};
     const TorvekPhysics::SimulationAllocationSizes sizes{.Bodies = 4,
                                                          .Statics = 64,
@@ -43,7 +41,7 @@ float DistanceOverGround(float3 a, float3 b) {
 
 GolfPhysicsWorld::GolfPhysicsWorld(const GolfPhysicsConfiguration& configuration)
     : configuration(configuration),
-      simulation(CreateSimulation(bufferPool, golfContactEvents)),
+      simulation(CreateSimulation(bufferPool, golfNarrowPhaseCallbacks)),
       handleToMaterial(BindToSimulation(PhysicsLevel(), *simulation)),
       golfBallPhysics(*this, PhysicsLevel().spawnPoints.points[0].position, configuration.ballRadius),
       golfHolePhysics(*this, PhysicsLevel().physicsHole),
@@ -105,6 +103,14 @@ const PhysicsMaterial& GolfPhysicsWorld::DefaultMaterial() const {
 const PhysicsMaterial& GolfPhysicsWorld::GetMaterialFromHandle(TorvekPhysics::StaticHandle handle) const {
     const auto place = static_cast<std::size_t>(handle.Value);
     return place < handleToMaterial.size() ? *handleToMaterial[place] : DefaultMaterial();
+}
+
+int GolfPhysicsWorld::GetMaterialIndex(const PhysicsMaterial* material) const {
+    return material ? GetMaterialIndexFromName(material->name) : -1;
+}
+
+int GolfPhysicsWorld::GetMaterialIndexFromHandle(TorvekPhysics::StaticHandle handle) const {
+    return GetMaterialIndex(&GetMaterialFromHandle(handle));
 }
 
 int GolfPhysicsWorld::GetMaterialIndexFromName(std::string_view materialName) const {

@@ -5,6 +5,7 @@
 #include <optional>
 #include <span>
 #include <string_view>
+#include <unordered_map>
 #include <vector>
 
 #include "golf/physics/FoliageProcessor.h"
@@ -13,9 +14,9 @@
 #include "golf/physics/GolfHolePhysics.h"
 #include "golf/physics/GolfPhysicsConfiguration.h"
 #include "golf/physics/GolfRay.h"
+#include "golf/physics/GolfSimulationCallbacks.h"
 #include "golf/physics/PhysicsLevel.h"
 #include "golf/physics/ShotLaunch.h"
-#include "physics/core/Simulation.h"
 
 namespace Pendra::Physics {
 
@@ -37,6 +38,8 @@ public:
 
     // The nearest hit.
     std::optional<GolfRayHit> Raycast(const GolfRay& ray) const;
+    // The same without any filter. The sphere is as thin as a ray, whatever its radius.
+    std::optional<GolfRayHit> Spherecast(float3 position, float radius, float3 direction, float distance) const;
     // That of each ray, much faster than one by one, and on all threads of a dispatcher. What the rays are to pass
     // through doesn't count here.
     std::vector<std::optional<GolfRayHit>> Raycast(std::span<const GolfRay> rays,
@@ -52,7 +55,9 @@ public:
     // Of the first surface.
     const PhysicsMaterial& DefaultMaterial() const;
     const PhysicsMaterial& GetMaterialFromHandle(TorvekPhysics::StaticHandle handle) const;
-    // -1 when the level has no material of that name.
+    // Materials are known by their names. These are -1 for one that the level doesn't have.
+    int GetMaterialIndex(const PhysicsMaterial* material) const;
+    int GetMaterialIndexFromHandle(TorvekPhysics::StaticHandle handle) const;
     int GetMaterialIndexFromName(std::string_view materialName) const;
 
     Physics::GolfBallPhysics& GolfBallPhysics() { return golfBallPhysics; }
@@ -60,8 +65,15 @@ public:
     Physics::GolfHolePhysics& GolfHolePhysics() { return golfHolePhysics; }
     const Physics::GolfHolePhysics& GolfHolePhysics() const { return golfHolePhysics; }
     GolfContactEventsHandler& GolfContactEvents() { return golfContactEvents; }
+    Physics::GolfNarrowPhaseCallbacks GolfNarrowPhaseCallbacks() const { return golfNarrowPhaseCallbacks; }
+    // Whose body it is that a ray or a contact met, by the value of its handle.
+    const std::unordered_map<int, Physics::GolfBallPhysics*>& HandleToPhysicsObjects() const {
+        return handleToPhysicsObjects;
+    }
     const Physics::PhysicsLevel& PhysicsLevel() const { return *configuration.physicsLevel; }
     TorvekPhysics::Simulation& Simulation() { return *simulation; }
+    float BallRadius() const { return configuration.ballRadius; }
+    float KillHeight() const { return configuration.killHeight; }
 
     const GolfPhysicsConfiguration& Configuration() const { return configuration; }
     // What is built stays as it is; what is read in each step or query follows. The level stays too.
@@ -75,9 +87,12 @@ private:
     GolfPhysicsConfiguration configuration;
     TorvekPhysics::BufferPool bufferPool;
     GolfContactEventsHandler golfContactEvents;
+    Physics::GolfNarrowPhaseCallbacks golfNarrowPhaseCallbacks{&golfContactEvents, {60, 1}};
     std::unique_ptr<TorvekPhysics::Simulation> simulation;
     std::vector<const PhysicsMaterial*> handleToMaterial;  // by the value of a static's handle
     Physics::GolfBallPhysics golfBallPhysics;
+    std::unordered_map<int, Physics::GolfBallPhysics*> handleToPhysicsObjects{
+        {golfBallPhysics.BodyHandle().Value, &golfBallPhysics}};
     Physics::GolfHolePhysics golfHolePhysics;
     FoliageProcessor foliageProcessor;
 };

@@ -65,6 +65,10 @@ std::optional<GolfRayHit> GolfPhysicsWorld::Raycast(const GolfRay& ray) const {
     return hit.Nearest;
 }
 
+std::optional<GolfRayHit> GolfPhysicsWorld::Spherecast(float3 position, float, float3 direction, float distance) const {
+    return Raycast({position, direction, distance});
+}
+
 std::vector<std::optional<GolfRayHit>> GolfPhysicsWorld::Raycast(
     std::span<const GolfRay> rays, TorvekPhysics::IThreadDispatcher* threadDispatcher) const {
     constexpr std::size_t raysInJob = 2048;

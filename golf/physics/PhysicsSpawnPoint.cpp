@@ -1,16 +1,15 @@
 #include "golf/physics/PhysicsSpawnPoint.h"
 
 #include <algorithm>
-#include <sstream>
+
+#include "golf/physics/RecordText.h"
 
 namespace Pendra::Physics {
 
-std::string PhysicsSpawnPoint::ToText() const {
-    std::ostringstream text;
-    text << std::boolalpha << "Spawnpoint id=" << id << ", hash=" << hash << ", materialIndex=" << materialIndex
-         << " isStarting=" << isStarting << " isMidGame=" << isMidGame << " position=(" << position.x << ", "
-         << position.y << ", " << position.z << ")";
-    return text.str();
+std::string PhysicsSpawnPoint::ToString() const {
+    return "Spawnpoint id=" + ValueText(id) + ", hash=" + hash + ", materialIndex=" + ValueText(materialIndex) +
+           " isStarting=" + ValueText(isStarting) + " isMidGame=" + ValueText(isMidGame) +
+           " position=" + ValueText(position);
 }
 
 const PhysicsSpawnPoint* PhysicsSpawnPointSet::GetPoint(std::string_view hash) const {

@@ -21,7 +21,7 @@ struct PhysicsSpawnPoint {
     bool isStarting = false;         // a first shot may be played from here,
     bool isMidGame = false;          // or a later one
 
-    std::string ToText() const;
+    std::string ToString() const;
 
     static constexpr auto Fields() {
         return FieldsOf(
