@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "engine/Clock.h"
 #include "engine/Transform.h"
 #include "engine/input/Input.h"
 #include "engine/rendering/LineRenderer.h"
@@ -12,7 +13,7 @@ namespace Pendra::RD::Oskrel {
 void RDPhysicsResearch::Awake() {
     ConfigurePhysicsWorld();
     golfPhysicWorld = Physics::PhysicsSystem::Instance()->GolfPhysics();
-    golfPhysicWorld->GolfBallShotPredictor().OnPathUpdated.Add(this, &RDPhysicsResearch::UpdatePreditionRenderer);
+    golfPhysicWorld->GolfBallShotSimulator().OnPathUpdated.Add(this, &RDPhysicsResearch::UpdatePreditionRenderer);
 }
 
 void RDPhysicsResearch::ConfigurePhysicsWorld() {
@@ -27,7 +28,7 @@ void RDPhysicsResearch::Update() {
     if (simulationLineRenderer) {
         simulationLineRenderer->SetEnabled(IsBallReady());
         if (IsBallReady()) {
-            golfPhysicWorld->UpdatePrediction();
+            golfPhysicWorld->UpdatePrediction(Engine::Clock::FrameCount());
         }
     }
 }
@@ -44,7 +45,7 @@ void RDPhysicsResearch::FixedUpdate() {
     ++currentFrame;
     if (currentFrame % simulationFrames == 0 && simulationLineRenderer) {
         const Physics::PhysicsSpawnPoint ballPlace{.position = ballTransform->Position()};
-        golfPhysicWorld->GolfBallShotPredictor().SimulateShot(ShotFrom(ballPlace), std::numeric_limits<float>::max());
+        golfPhysicWorld->GolfBallShotSimulator().SimulateShot(ShotFrom(ballPlace), std::numeric_limits<float>::max());
     }
 }
 
@@ -53,7 +54,7 @@ Physics::GolfBallShotInput RDPhysicsResearch::ShotFrom(const Physics::PhysicsSpa
 }
 
 void RDPhysicsResearch::UpdatePreditionRenderer() {
-    simulationLineRenderer->SetPositions(golfPhysicWorld->GolfBallShotPredictor().GolfBallPath().Points());
+    simulationLineRenderer->SetPositions(golfPhysicWorld->GolfBallShotSimulator().GolfBallPath().Points());
 }
 
 }  // namespace Pendra::RD::Oskrel

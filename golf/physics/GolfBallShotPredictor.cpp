@@ -8,8 +8,8 @@ namespace Pendra::Physics {
 
 GolfBallShotPredictor::GolfBallShotPredictor(GolfPhysics& owner)
     : owner(owner), world(owner.GolfPhysicsWorldPrediction()), ball(world.GolfBallPhysics()) {
-    ball.OnBounce.Add([this] { HandleBounce(); });
-    ball.OnRoll.Add([this] { HandleRoll(); });
+    ball.OnBounce.Add([this] { HandleLanding(ball.BounceCount() < this->owner.MaxBouncesToSimulate()); });
+    ball.OnRoll.Add([this] { HandleLanding(this->owner.SimulateRoll()); });
     ball.OnStop.Add([this] { HandleStop(); });
 }
 
@@ -81,7 +81,7 @@ void GolfBallShotPredictor::Simulate(double maxFrameTime) {
 }
 
 void GolfBallShotPredictor::Step() {
-    const float timestep = owner.Configuration().timestep;
+    const float timestep = owner.SimulationTimestep();
     world.Update(timestep);
     golfBallPath.AddPoint(ball.Position());
     ++currentSimulationStep;
@@ -93,20 +93,13 @@ void GolfBallShotPredictor::Step() {
     }
 }
 
-void GolfBallShotPredictor::HandleBounce() {
+void GolfBallShotPredictor::HandleLanding(bool shouldGoOn) {
     shouldUpdateBallState = false;
     if (bounceFrame == 0) {
         bounceFrame = currentSimulationStep;
         targetToBounceDistance = Distance(lastShotInput.targetPosition, ball.Position());
     }
-    shouldUpdate &= ball.BounceCount() < owner.MaxBouncesToSimulate();
-    golfBallCollisions.push_back(ball.LastCollisionState());
-}
-
-void GolfBallShotPredictor::HandleRoll() {
-    if (bounceFrame == 0) {
-        bounceFrame = currentSimulationStep;
-    }
+    shouldUpdate &= shouldGoOn;
     golfBallCollisions.push_back(ball.LastCollisionState());
 }
 

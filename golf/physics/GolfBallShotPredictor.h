@@ -37,7 +37,7 @@ public:
     // These stay until the next start.
     const Physics::GolfBallPath& GolfBallPath() const { return golfBallPath; }
     const std::vector<GolfBallCollisionState>& GolfBallCollisions() const { return golfBallCollisions; }
-    // From the target to where the ball first bounces.
+    // From the target to where the ball first lands.
     float TargetToBounceDistance() const { return targetToBounceDistance; }
 
     const Physics::GolfBallStateHistory& GolfBallStateHistory() const;
@@ -48,8 +48,8 @@ private:
     void ResumeBeforeFirstBounce(const GolfBallShotProperties& shotProperties);
     void StartFlight(const GolfBallShotInput& shotInput, const GolfBallShotProperties& shotProperties);
     void Step();
-    void HandleBounce();
-    void HandleRoll();
+    // In a bounce or the start of rolling.
+    void HandleLanding(bool shouldGoOn);
     void HandleStop();
 
     GolfPhysics& owner;

@@ -16,11 +16,18 @@ void GolfPhysics::Update() {
     }
 }
 
+void GolfPhysics::UpdatePrediction(std::int64_t currentFrame) {
+    if (currentFrame % simulateEveryNthFrame == 0) {
+        golfBallShotSimulator.Simulate(maxMillisecondsPerFrame);
+    }
+}
+
 std::optional<GolfRayHit> GolfPhysics::Raycast(float3 position, float3 direction, float distance,
                                                const PhysicsMaterial* materialToIgnore) const {
-    const int ignoredIndex = materialToIgnore ? golfPhysicsWorld.GetMaterialIndexFromName(materialToIgnore->name) : -1;
-    return golfPhysicsWorld.Raycast(
-        {.origin = position, .direction = direction, .distance = distance, .materialToIgnore = ignoredIndex});
+    return golfPhysicsWorld.Raycast({.origin = position,
+                                     .direction = direction,
+                                     .distance = distance,
+                                     .materialToIgnore = golfPhysicsWorld.GetMaterialIndex(materialToIgnore)});
 }
 
 void GolfPhysics::SetWind(float2 value) {

@@ -29,7 +29,7 @@ public:
     // Called once in each fixed step of the game while a shot is being played.
     void Update();
     // Called once a frame while the player aims: goes on with the prediction for a while.
-    void UpdatePrediction() { golfBallShotPredictor.Simulate(maxMillisecondsPerFrame); }
+    void UpdatePrediction(std::int64_t currentFrame);
 
     // With a history that holds states, the ball replays it.
     void ShotBall(const GolfBallShotInput& shotInput, const GolfBallStateHistory* stateHistory = nullptr) {
@@ -39,6 +39,10 @@ public:
     // What the ray hits first, the ball included. A material that the level doesn't have ignores nothing.
     std::optional<GolfRayHit> Raycast(float3 position, float3 direction, float distance,
                                       const PhysicsMaterial* materialToIgnore = nullptr) const;
+    // The sphere is as thin as a ray, whatever its radius.
+    std::optional<GolfRayHit> SphereCast(float3 position, float radius, float3 direction, float distance) const {
+        return golfPhysicsWorld.Spherecast(position, radius, direction, distance);
+    }
 
     float3 BallPosition() const { return golfPhysicsWorld.GolfBallPhysics().Position(); }
     void SetBallPosition(float3 value) { golfPhysicsWorld.GolfBallPhysics().SetPosition(value); }
@@ -56,23 +60,37 @@ public:
     const GolfPhysicsConfiguration& Configuration() const { return golfPhysicsWorld.Configuration(); }
     // Level, ground and ball stay as they were built.
     void SetConfiguration(const GolfPhysicsConfiguration& value);
+
+    // Of a predicted step, in seconds: that of a real one, or the ball would go another way.
+    float SimulationTimestep() const { return Configuration().timestep; }
+    // For those who play a shot to its end; nothing here counts steps.
+    int MaxSimulationSteps() const { return maxSimulationSteps; }
+    // Predictions go on in frames whose number is a multiple of this; at least 1.
+    int SimulateEveryNthFrame() const { return simulateEveryNthFrame; }
+    void SetSimulateEveryNthFrame(int value) { simulateEveryNthFrame = std::max(value, 1); }
+    // Whether a prediction goes on when the ball begins to roll.
+    bool SimulateRoll() const { return simulateRoll; }
+    void SetSimulateRoll(bool value) { simulateRoll = value; }
     // After so many a prediction ends; at least 1.
     int MaxBouncesToSimulate() const { return maxBouncesToSimulate; }
     void SetMaxBouncesToSimulate(int value) { maxBouncesToSimulate = std::max(value, 1); }
 
     const Physics::PhysicsLevel& PhysicsLevel() const { return golfPhysicsWorld.PhysicsLevel(); }
-    Physics::GolfBallShotPredictor& GolfBallShotPredictor() { return golfBallShotPredictor; }
+    GolfBallShotPredictor& GolfBallShotSimulator() { return golfBallShotSimulator; }
     Physics::GolfPhysicsWorld& GolfPhysicsWorld() { return golfPhysicsWorld; }
     Physics::GolfPhysicsWorld& GolfPhysicsWorldPrediction() { return golfPhysicsWorldPrediction; }
 
 private:
     static constexpr double maxMillisecondsPerFrame = 30;
+    static constexpr int maxSimulationSteps = 2000;
 
     Physics::GolfPhysicsWorld golfPhysicsWorld;
     Physics::GolfPhysicsWorld golfPhysicsWorldPrediction;
-    Physics::GolfBallShotPredictor golfBallShotPredictor{*this};
+    GolfBallShotPredictor golfBallShotSimulator{*this};
     float2 wind{};
     std::mt19937 windRandomizer;
+    int simulateEveryNthFrame = 1;
+    bool simulateRoll = true;
     int maxBouncesToSimulate = 100;
 };
 

@@ -73,11 +73,11 @@ TEST_F(PhysicsResearch, DrawsThePredictedPathFromTheFourthStepOn) {
     scene.PlayFrames(3);
     EXPECT_EQ(path.PositionCount(), 0);
     scene.PlayFrames(1);
-    EXPECT_TRUE(research.GolfPhysics().GolfBallShotPredictor().IsSimulating() || path.PositionCount() > 0);
+    EXPECT_TRUE(research.GolfPhysics().GolfBallShotSimulator().IsSimulating() || path.PositionCount() > 0);
     scene.PlayFrames(120);
     ASSERT_GT(path.PositionCount(), 100);
     EXPECT_EQ(path.Positions()[0], ball.Position());
-    EXPECT_EQ(path.PositionCount(), research.GolfPhysics().GolfBallShotPredictor().GolfBallPath().Count());
+    EXPECT_EQ(path.PositionCount(), research.GolfPhysics().GolfBallShotSimulator().GolfBallPath().Count());
 }
 
 }  // namespace

@@ -19,8 +19,8 @@ TEST(GolfPhysics, TellsOfTheMainBallOnly) {
     golf.OnGolfBallRoll().Add([&] { story += 'r'; });
     golf.OnGolfBallStop().Add([&] { story += '.'; });
 
-    golf.GolfBallShotPredictor().SimulateShot(ShotAt(golf, {50, 0.05f, 0}), 1);
-    golf.UpdatePrediction();
+    golf.GolfBallShotSimulator().SimulateShot(ShotAt(golf, {50, 0.05f, 0}), 1);
+    golf.UpdatePrediction(1);
     EXPECT_EQ(story, "");
 
     golf.ShotBall(ShotAt(golf, {50, 0.05f, 0}));
@@ -63,8 +63,10 @@ TEST(GolfPhysics, RaysPassThroughAnIgnoredMaterial) {
 }
 
 struct Prediction {
-    GolfPhysics golf{ConfigurationFor(TestLevel())};
-    GolfBallShotPredictor& predictor = golf.GolfBallShotPredictor();
+    GolfPhysics golf;
+    GolfBallShotPredictor& predictor = golf.GolfBallShotSimulator();
+
+    explicit Prediction(const PhysicsLevel& level = TestLevel()) : golf(ConfigurationFor(level)) {}
 
     void Play(const GolfBallShotInput& shot, float seconds = 5) {
         predictor.SimulateShot(shot, seconds);
@@ -101,6 +103,40 @@ TEST(GolfBallShotPredictor, EndsSoLongAfterTheFirstLanding) {
     EXPECT_GT(prediction.predictor.GolfBallPath().PathLength(), 100);
 }
 
+TEST(GolfBallShotPredictor, MayEndWhereTheBallBeginsToRoll) {
+    Prediction prediction;
+    prediction.golf.SetSimulateRoll(false);
+    prediction.Play(ShotAt(prediction.golf, {100, 0.05f, 0}), 999);
+    const GolfBallCollisionState end = prediction.predictor.GolfBallCollisions().back();
+    EXPECT_GT(Length(end.velocity), 1);
+    EXPECT_EQ(prediction.predictor.GolfBallPath().Count() - 2, end.frame);
+}
+
+TEST(GolfBallShotPredictor, KeepsTheFlightOfABallThatRollsWithoutABounce) {
+    PhysicsLevel level = TestLevel();
+    level.physicsMaterials[0].bounceThreshold = 1000;
+    Prediction prediction(level);
+    GolfBallShotInput shot = ShotAt(prediction.golf, {100, 0.05f, 0});
+    prediction.Play(shot, 1);
+    const std::vector<float3> path = prediction.predictor.GolfBallPath().Points();
+    EXPECT_LT(prediction.predictor.TargetToBounceDistance(), 1);
+    shot.topBackSpin = 1;
+    prediction.Play(shot, 1);
+    EXPECT_EQ(prediction.predictor.GolfBallPath().Points(), path);
+}
+
+TEST(GolfPhysics, PredictsInEveryNthFrame) {
+    GolfPhysics golf(ConfigurationFor(TestLevel()));
+    golf.SetSimulateEveryNthFrame(3);
+    golf.GolfBallShotSimulator().SimulateShot(ShotAt(golf, {50, 0.05f, 0}), 1);
+    int slices = 0;
+    golf.GolfBallShotSimulator().OnPathUpdated.Add([&] { ++slices; });
+    golf.UpdatePrediction(4);
+    EXPECT_EQ(slices, 0);
+    golf.UpdatePrediction(6);
+    EXPECT_EQ(slices, 1);
+}
+
 TEST(GolfBallShotPredictor, KeepsTheFlightWhenOnlySpinChanges) {
     Prediction prediction;
     GolfBallShotInput shot = ShotAt(prediction.golf, {100, 0.05f, 0});
@@ -129,7 +165,7 @@ TEST(GolfBallShotPredictor, FliesAgainWhenAnythingElseChanges) {
     Prediction prediction;
     const GolfBallShotInput shot = ShotAt(prediction.golf, {100, 0.05f, 0});
     prediction.Play(shot);
-    const auto changed = [&](auto GolfBallShotInput::*member, auto value) {
+    const auto changed = [&](auto GolfBallShotInput::* member, auto value) {
         GolfBallShotInput other = shot;
         other.*member = value;
         return !prediction.predictor.CanOptimizeSimulation(other);
