@@ -1,6 +1,9 @@
 #include "golf/physics/GolfPhysicsSolver.h"
 
+#include <chrono>
 #include <utility>
+
+#include "base/DateTime.h"
 
 namespace Pendra::Physics {
 
@@ -8,6 +11,9 @@ GolfPhysicsSolver::GolfPhysicsSolver(std::shared_ptr<const PhysicsLevel> physics
     : world({.physicsLevel = std::move(physicsLevel)}), maxSimulationSteps(maxSimulationSteps) {
     world.GolfBallPhysics().SetShouldRecordHistory(true);
 }
+
+using Clock = std::chrono::steady_clock;
+using Ticks = std::chrono::duration<float, std::ratio<1, TimeSpan::TicksPerSecond>>;
 
 SolverShotOutcome GolfPhysicsSolver::CalculateShotOutcome(const SolverShotInput& shotInput) {
     const PhysicsSpawnPoint* const spawnPoint = GetSpawnPoints().GetPoint(shotInput.shotPositionHash);
@@ -19,6 +25,7 @@ SolverShotOutcome GolfPhysicsSolver::CalculateShotOutcome(const SolverShotInput&
     if (!IsTargetOnTerrain(shotInput.targetPosition)) {
         return {.shotOutcomeType = SolverShotOutcomeType::INVALID_TARGET_POSITION};
     }
+    const auto start = Clock::now();
     world.ShotBall(shotInput.ToGolfBallShotInput(*spawnPoint));
     const std::optional<int> steps = PlayUntilStopped();
     if (!steps) {
@@ -30,6 +37,7 @@ SolverShotOutcome GolfPhysicsSolver::CalculateShotOutcome(const SolverShotInput&
     return {
         .position = ball.Position(),
         .distanceToHole = type == SolverShotOutcomeType::BALL_ON_TERRAIN ? CalculateDistanceToHole(ball.Position()) : 0,
+        .ticksNeededForCalculation = benchmark ? Ticks(Clock::now() - start).count() : 0,
         .golfBallStateHistory = ball.GolfBallStateHistory(),
         .shotOutcomeType = type,
         .shotTimeInSeconds = world.Configuration().timestep * static_cast<float>(*steps)};

@@ -2,15 +2,14 @@
 #pragma once
 
 #include <memory>
-#include <string_view>
 
 #include "golf/physics/GolfPhysicsWorld.h"
-#include "golf/physics/SolverShot.h"
+#include "golf/physics/IGolfPhysicsSolver.h"
 
 namespace Pendra::Physics {
 
 // Serves any number of shots. What comes of a shot does not depend on the shots before it.
-class GolfPhysicsSolver {
+class GolfPhysicsSolver final : public IGolfPhysicsSolver {
 public:
     static constexpr int defaultMaxSimulationSteps = 8000;
 
@@ -18,19 +17,19 @@ public:
     explicit GolfPhysicsSolver(std::shared_ptr<const PhysicsLevel> physicsLevel,
                                int maxSimulationSteps = defaultMaxSimulationSteps);
 
-    // Throws std::invalid_argument for a target straight above or below the start.
-    SolverShotOutcome CalculateShotOutcome(const SolverShotInput& shotInput);
+    // Makes outcomes tell how long they took to calculate.
+    void SetBenchmark(bool value) { benchmark = value; }
 
-    float CalculateDistanceToHole(float3 position) const;
-    const PhysicsSpawnPointSet& GetSpawnPoints() const { return world.PhysicsLevel().spawnPoints; }
-
-    bool IsTargetOnTerrain(float3 position) const { return world.IsPositionOnTerrain(position); }
-    // These are false for the hash of no spawn point.
-    bool IsTargetInRange(std::string_view shotPositionHash, float3 targetPosition, float shotDistanceRatio) const;
-    bool IsTargetValid(std::string_view shotPositionHash, float3 targetPosition, float shotDistanceRatio) const;
-    bool IsClubTypeCorrectForSpawnPoint(std::string_view spawnPointHash, std::uint8_t clubTypeByte) const;
-    // 0, which is no club, for the hash of no spawn point.
-    std::uint8_t GetClubTypeForSpawnPoint(std::string_view spawnPointHash) const;
+    SolverShotOutcome CalculateShotOutcome(const SolverShotInput& shotInput) override;
+    float CalculateDistanceToHole(float3 position) const override;
+    bool IsTargetOnTerrain(float3 position) const override { return world.IsPositionOnTerrain(position); }
+    const PhysicsSpawnPointSet& GetSpawnPoints() const override { return world.PhysicsLevel().spawnPoints; }
+    bool IsTargetValid(std::string_view shotPositionHash, float3 targetPosition,
+                       float shotDistanceRatio) const override;
+    bool IsTargetInRange(std::string_view shotPositionHash, float3 targetPosition,
+                         float shotDistanceRatio) const override;
+    bool IsClubTypeCorrectForSpawnPoint(std::string_view spawnPointHash, std::uint8_t clubTypeByte) const override;
+    std::uint8_t GetClubTypeForSpawnPoint(std::string_view spawnPointHash) const override;
 
 private:
     // The steps that came before the one in which the ball stopped; none when it reached the limit.
@@ -39,6 +38,7 @@ private:
 
     GolfPhysicsWorld world;
     int maxSimulationSteps;
+    bool benchmark = false;
 };
 
 }  // namespace Pendra::Physics

@@ -5,11 +5,11 @@
 #include <ostream>
 #include <string>
 
-#include "golf/physics/GolfPhysicsSolver.h"
+#include "golf/physics/IGolfPhysicsSolver.h"
 
 namespace Pendra::Physics {
 
-bool SolveLines(GolfPhysicsSolver& solver, std::istream& shots, std::ostream& outcomes, std::ostream& errors,
+bool SolveLines(IGolfPhysicsSolver& solver, std::istream& shots, std::ostream& outcomes, std::ostream& errors,
                 bool withHistory) {
     bool areAllValid = true;
     std::string line;

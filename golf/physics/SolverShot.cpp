@@ -30,6 +30,17 @@ struct JsonForm<Physics::GolfBallStateHistory> {
 
 namespace Pendra::Physics {
 
+namespace {
+
+std::vector<std::uint8_t> BytesOf(const std::string& text) {
+    return {text.begin(), text.end()};
+}
+std::string_view TextIn(std::span<const std::uint8_t> bytes) {
+    return {reinterpret_cast<const char*>(bytes.data()), bytes.size()};
+}
+
+}  // namespace
+
 SolverShotInput SolverShotInput::FromGolfBallShotInput(const GolfBallShotInput& shotInput) {
     return {.shotPositionHash = shotInput.spawnPoint->hash,
             .windResistance = shotInput.windResistance,
@@ -63,6 +74,12 @@ SolverShotInput SolverShotInput::FromJson(std::string_view text, std::string sou
 std::string SolverShotInput::ToJson() const {
     return Pendra::ToJson(*this, {.capitalComponents = true});
 }
+SolverShotInput SolverShotInput::FromByte(std::span<const std::uint8_t> bytes) {
+    return FromJson(TextIn(bytes));
+}
+std::vector<std::uint8_t> SolverShotInput::ToByte() const {
+    return BytesOf(ToJson());
+}
 
 std::string SolverShotInput::ToString() const {
     return "accuracy      :" + ValueText(accuracy) + "\ncurl          :" + ValueText(curl) +
@@ -87,6 +104,12 @@ SolverShotOutcome SolverShotOutcome::FromJson(std::string_view text, std::string
 }
 std::string SolverShotOutcome::ToJson() const {
     return Pendra::ToJson(*this, {.capitalComponents = true});
+}
+SolverShotOutcome SolverShotOutcome::FromByte(std::span<const std::uint8_t> bytes) {
+    return FromJson(TextIn(bytes));
+}
+std::vector<std::uint8_t> SolverShotOutcome::ToByte() const {
+    return BytesOf(ToJson());
 }
 
 std::string SolverShotOutcome::ToString() const {

@@ -1,10 +1,12 @@
-// A shot as it is sent to be solved, and what came of it. Both travel as JSON.
+// A shot as it is sent to be solved, and what came of it. Both travel as JSON; their bytes are its text.
 #pragma once
 
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "base/Enums.h"
 #include "base/Fields.h"
@@ -30,7 +32,9 @@ struct SolverShotInput {
 
     // Reading throws a JsonError for what is no shot. The source is named there.
     static SolverShotInput FromJson(std::string_view text, std::string source = "shot");
+    static SolverShotInput FromByte(std::span<const std::uint8_t> bytes);
     std::string ToJson() const;
+    std::vector<std::uint8_t> ToByte() const;
     std::string ToString() const;
 
     static constexpr auto Fields() {
@@ -65,9 +69,9 @@ constexpr auto NamesOf(SolverShotOutcomeType) {
 }
 
 struct SolverShotOutcome {
-    float3 position{};         // where the ball rests
-    float distanceToHole = 0;  // only when the ball can be played on
-    float ticksNeededForCalculation = 0;
+    float3 position{};                                           // where the ball rests
+    float distanceToHole = 0;                                    // only when the ball can be played on
+    float ticksNeededForCalculation = 0;                         // a TimeSpan's; 0 when nobody measures
     std::optional<GolfBallStateHistory> golfBallStateHistory{};  // none when no shot was played
     SolverShotOutcomeType shotOutcomeType = SolverShotOutcomeType::INVALID;
     float shotTimeInSeconds = 0;
@@ -76,7 +80,9 @@ struct SolverShotOutcome {
     bool IsShotInvalid() const;
 
     static SolverShotOutcome FromJson(std::string_view text, std::string source = "shot outcome");
+    static SolverShotOutcome FromByte(std::span<const std::uint8_t> bytes);
     std::string ToJson() const;
+    std::vector<std::uint8_t> ToByte() const;
     std::string ToString() const;
 
     static constexpr auto Fields() {

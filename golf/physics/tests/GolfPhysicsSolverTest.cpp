@@ -52,6 +52,10 @@ TEST(GolfPhysicsSolver, TellsWhereShotsEnd) {
         EXPECT_EQ(outcome.shotOutcomeType, type) << outcome.ToString();
         EXPECT_EQ(outcome.distanceToHole > 0, type == SolverShotOutcomeType::BALL_ON_TERRAIN);
     }
+    EXPECT_EQ(solver.CalculateShotOutcome(cases[0].shot).ticksNeededForCalculation, 0);
+    solver.SetBenchmark(true);
+    EXPECT_GT(solver.CalculateShotOutcome(cases[0].shot).ticksNeededForCalculation, 0);
+
     GolfPhysicsSolver withoutSteps(Shared(HillyLevel()), 0);
     EXPECT_EQ(withoutSteps.CalculateShotOutcome(cases[0].shot).shotOutcomeType,
               SolverShotOutcomeType::EXCEEDED_MAX_SIMULATION_STEPS);
@@ -135,7 +139,7 @@ TEST(SolverShot, OutcomesReadBackAsTheyWereWritten) {
     const SolverShotOutcome outcome =
         solver.CalculateShotOutcome({.shotPositionHash = "Tee0", .targetPosition = {70, 0, 7}});
     const std::string json = outcome.ToJson();
-    EXPECT_TRUE(Same(SolverShotOutcome::FromJson(json), outcome));
+    EXPECT_TRUE(Same(SolverShotOutcome::FromByte(outcome.ToByte()), outcome));
     EXPECT_THAT(json, HasSubstr(R"({"frame":0,"velocity":{"X":)"));
     EXPECT_THAT(json, HasSubstr(R"("shotOutcomeType":1,"shotTimeInSeconds":)"));
 
@@ -145,7 +149,7 @@ TEST(SolverShot, OutcomesReadBackAsTheyWereWritten) {
 
 TEST(SolverShot, InputsAreCheckedOnReading) {
     const SolverShotInput shot{.shotPositionHash = "Tee0", .curl = 0.25f, .targetPosition = {1, 2, 3}, .wind = {4, 5}};
-    EXPECT_TRUE(Same(SolverShotInput::FromJson(shot.ToJson()), shot));
+    EXPECT_TRUE(Same(SolverShotInput::FromByte(shot.ToByte()), shot));
     EXPECT_THROW(SolverShotInput::FromJson(R"({"power": 1e9})"), JsonError);
     EXPECT_THROW(SolverShotInput::FromJson(R"({"wind": 3})"), JsonError);
     EXPECT_THROW(SolverShotInput::FromJson("Tee0"), JsonError);
