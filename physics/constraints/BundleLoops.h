@@ -152,28 +152,19 @@ private:
         int BodyIndex(int body, int lane) const { return bodies[body][lane]; }
 
         [[gnu::always_inline]] void Gather(const BodyInertia* records, Inertias& inertias) const {
-            for (int body = 0; body < bodyCount; ++body) {
-                const void* pointers[LaneCount<Float>];
-                for (int lane = 0; lane < LaneCount<Float>; ++lane) pointers[lane] = records + bodies[body][lane];
-                inertias[body] = Details::ToInertias(Details::ReadRecords<Float>(pointers));
-            }
+            for (int body = 0; body < bodyCount; ++body) inertias[body] = GatherInertias<Float>(records, bodies[body]);
         }
         [[gnu::always_inline]] void Gather(const BodyVelocity* records, Velocities& velocities) const {
             for (int body = 0; body < bodyCount; ++body) {
-                const void* pointers[LaneCount<Float>];
-                for (int lane = 0; lane < LaneCount<Float>; ++lane) pointers[lane] = records + bodies[body][lane];
-                velocities[body] = Details::ToVelocities(Details::ReadRecords<Float>(pointers));
+                velocities[body] = GatherVelocities<Float>(records, bodies[body]);
             }
         }
         [[gnu::always_inline]] void Scatter(const Velocities& velocities, BodyVelocity* records) const {
             for (int body = 0; body < bodyCount; ++body) {
-                void* pointers[LaneCount<Float>];
-                for (int lane = 0; lane < LaneCount<Float>; ++lane) pointers[lane] = records + bodies[body][lane];
-                const auto words = Details::ToWords(velocities[body]);
                 if (count >= LaneCount<Float>) [[likely]] {
-                    Details::WriteRecords(words, pointers, LaneCount<Float>);
+                    ScatterVelocities(velocities[body], records, bodies[body], LaneCount<Float>);
                 } else {
-                    Details::WriteRecords(words, pointers, count);
+                    ScatterVelocities(velocities[body], records, bodies[body], count);
                 }
             }
         }

@@ -78,18 +78,6 @@ template <class Float>
     return words;
 }
 
-// Lanes from `count` on are zero; their indices are not read.
-template <class Float, class Record>
-[[gnu::always_inline]] inline Words<Float> Gather(const Record* records, const IntOf<Float>& indices, int count) {
-    static_assert(sizeof(Record) == 32);
-    alignas(32) static constexpr float nothing[8]{};
-    const void* lanes[LaneCount<Float>];
-    for (int i = 0; i < LaneCount<Float>; ++i) {
-        lanes[i] = i < count ? static_cast<const void*>(records + indices[i]) : nothing;
-    }
-    return ReadRecords<Float>(lanes);
-}
-
 // Only the first `count` records are written.
 template <class Float>
 [[gnu::always_inline]] inline void WriteRecords(Words<Float> words, void* const (&records)[LaneCount<Float>],
@@ -152,7 +140,15 @@ template <>
     }
 }
 
-// The records of four words by lane become bundles, and back.
+template <class Float, class Record>
+[[gnu::always_inline]] inline Words<Float> Gather(const Record* records, const IntOf<Float>& indices) {
+    static_assert(sizeof(Record) == 32);
+    const void* lanes[LaneCount<Float>];
+    for (int i = 0; i < LaneCount<Float>; ++i) lanes[i] = records + indices[i];
+    return ReadRecords<Float>(lanes);
+}
+
+// Words by lane become bundles, and back.
 template <class Float>
 [[gnu::always_inline]] inline BodyVelocitiesOf<Float> ToVelocities(const Words<Float>& words) {
     return {{words.At[0], words.At[1], words.At[2]}, {words.At[4], words.At[5], words.At[6]}};
@@ -183,21 +179,20 @@ template <class Float>
 
 }  // namespace Details
 
-// Gathers read the bodies whose indices stand in the first `count` lanes and leave zeros in the others.
+// Gathers read the body that each lane names.
 template <class Float>
 [[gnu::always_inline]] inline BodyVelocitiesOf<Float> GatherVelocities(const BodyVelocity* velocities,
-                                                                       const IntOf<Float>& bodies, int count) {
-    return Details::ToVelocities(Details::Gather<Float>(velocities, bodies, count));
+                                                                       const IntOf<Float>& bodies) {
+    return Details::ToVelocities(Details::Gather<Float>(velocities, bodies));
 }
 template <class Float>
 [[gnu::always_inline]] inline BodyInertiasOf<Float> GatherInertias(const BodyInertia* inertias,
-                                                                   const IntOf<Float>& bodies, int count) {
-    return Details::ToInertias(Details::Gather<Float>(inertias, bodies, count));
+                                                                   const IntOf<Float>& bodies) {
+    return Details::ToInertias(Details::Gather<Float>(inertias, bodies));
 }
 template <class Float>
-[[gnu::always_inline]] inline RigidPosesOf<Float> GatherPoses(const RigidPose* poses, const IntOf<Float>& bodies,
-                                                              int count) {
-    return Details::ToPoses(Details::Gather<Float>(poses, bodies, count));
+[[gnu::always_inline]] inline RigidPosesOf<Float> GatherPoses(const RigidPose* poses, const IntOf<Float>& bodies) {
+    return Details::ToPoses(Details::Gather<Float>(poses, bodies));
 }
 
 // Writes the first `count` lanes back. Two lanes that name one body would lose a change: the solver's batches
