@@ -14,13 +14,12 @@ constexpr float cupRadius = 0.16f, cupDepth = 0.4f;
 }  // namespace
 
 void HoleTerrain::Awake() {
-    std::vector<HoleGround::Polygon> polygons;
-    for (const Ref<Bounds::BoundsGroup>& group : playArea) {
-        HoleGround::Polygon& polygon = polygons.emplace_back();
-        for (const float3 corner : group->Points()) {
-            polygon.push_back({corner.x, corner.z});
-        }
-    }
+    ground = std::make_unique<HoleGround>(LayoutWithCup(), PlayAreaPolygons());
+    AddSurfaces();
+    SetObjectsOntoGround();
+}
+
+HoleLayout HoleTerrain::LayoutWithCup() const {
     HoleLayout whole = layout;
     if (hole && cup) {
         const float3 place = hole->Position();
@@ -30,15 +29,18 @@ void HoleTerrain::Awake() {
         area.depth = cupDepth;
         area.bank = 0;
     }
-    ground = std::make_unique<HoleGround>(std::move(whole), std::move(polygons));
-    AddSurfaces();
+    return whole;
+}
 
-    for (const Ref<Engine::Transform>& parent : standing) {
-        for (Engine::Transform* child : parent->Children()) {
-            const float3 place = child->Position();
-            child->SetPosition(OnGround({place.x, place.z}) + float3{0, place.y, 0});
+std::vector<HoleGround::Polygon> HoleTerrain::PlayAreaPolygons() const {
+    std::vector<HoleGround::Polygon> polygons;
+    for (const Ref<Bounds::BoundsGroup>& group : playArea) {
+        HoleGround::Polygon& polygon = polygons.emplace_back();
+        for (const float3 corner : group->Points()) {
+            polygon.push_back({corner.x, corner.z});
         }
     }
+    return polygons;
 }
 
 void HoleTerrain::AddSurfaces() {
@@ -55,6 +57,15 @@ void HoleTerrain::AddSurfaces() {
         renderer.SetMesh(&mesh);
         renderer.SetSharedMaterial(surface.kind->material);
         object.AddComponent<Physics::PhysicsLevelSurfaceExporter>().SetMaterialData(surface.kind->physicsMaterial);
+    }
+}
+
+void HoleTerrain::SetObjectsOntoGround() {
+    for (const Ref<Engine::Transform>& parent : standing) {
+        for (Engine::Transform* child : parent->Children()) {
+            const float3 place = child->Position();
+            child->SetPosition(OnGround({place.x, place.z}) + float3{0, place.y, 0});
+        }
     }
 }
 

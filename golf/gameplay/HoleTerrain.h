@@ -28,14 +28,17 @@ public:
 
 private:
     void Awake() override;
+    HoleLayout LayoutWithCup() const;
+    std::vector<HoleGround::Polygon> PlayAreaPolygons() const;
     void AddSurfaces();
+    void SetObjectsOntoGround();
 
     HoleLayout layout;
     std::vector<Ref<Bounds::BoundsGroup>> playArea;
     Ref<Engine::Transform> hole;  // here the cup is cut,
     Ref<GroundKind> cup;          // made of this
-    std::vector<Ref<Engine::Transform>>
-        standing;  // their children are set onto the ground; files tell heights above it
+    // Their children are set onto the ground; the scene tells how far above it.
+    std::vector<Ref<Engine::Transform>> standing;
 
     std::unique_ptr<HoleGround> ground;
     std::vector<std::unique_ptr<Engine::Mesh>> meshes;

@@ -23,6 +23,23 @@ float DistanceToPolygon(float2 place, const HoleGround::Polygon& corners) {
     return isInside ? -nearest : nearest;
 }
 
+// Rims as areas of their own, each below the one that it belongs to.
+std::vector<GroundArea> WithRims(const std::vector<GroundArea>& areas) {
+    std::vector<GroundArea> all;
+    for (const GroundArea& area : areas) {
+        if (area.rim) {
+            GroundArea& rim = all.emplace_back();
+            rim.ground = area.rim;
+            rim.along = area.along;
+            for (BrushPoint& point : rim.along) {
+                point.radius += area.rimWidth;
+            }
+        }
+        all.push_back(area);
+    }
+    return all;
+}
+
 }  // namespace
 
 float Scattered(std::int32_t x, std::int32_t z, std::uint32_t channel) {
@@ -45,27 +62,6 @@ float LandNoise(float2 place, float length, std::uint32_t channel) {
     return Lerp(Lerp(Scattered(x, z, channel), Scattered(x + 1, z, channel), alongX),
                 Lerp(Scattered(x, z + 1, channel), Scattered(x + 1, z + 1, channel), alongX), alongZ);
 }
-
-namespace {
-
-// Rims as areas of their own, each below the one that it belongs to.
-std::vector<GroundArea> WithRims(const std::vector<GroundArea>& areas) {
-    std::vector<GroundArea> all;
-    for (const GroundArea& area : areas) {
-        if (area.rim) {
-            GroundArea& rim = all.emplace_back();
-            rim.ground = area.rim;
-            rim.along = area.along;
-            for (BrushPoint& point : rim.along) {
-                point.radius += area.rimWidth;
-            }
-        }
-        all.push_back(area);
-    }
-    return all;
-}
-
-}  // namespace
 
 HoleGround::HoleGround(HoleLayout given, std::vector<Polygon> play)
     : layout(std::move(given)), playArea(std::move(play)) {
