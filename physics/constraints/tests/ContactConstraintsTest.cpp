@@ -6,6 +6,7 @@
 #include <random>
 #include <vector>
 
+#include "physics/collision/tests/Fingerprint.h"
 #include "physics/constraints/ContactFunctions.h"
 #include "physics/constraints/ContactLoops.h"
 #include "physics/constraints/InequalityHelpers.h"
@@ -171,10 +172,11 @@ Constraint RandomConstraint(std::mt19937& random) {
     Constraint constraint;
     const PairMaterialProperties material{0.5f, 2, SpringSettings(30, 1)};
     constexpr bool convex = requires { constraint.Normal; };
+    const float3 offsetB = vector();
     if constexpr (convex) {
-        constraint.CopyManifoldWideProperties(vector(), Normalize(vector()), material);
+        constraint.CopyManifoldWideProperties(offsetB, Normalize(vector()), material);
     } else {
-        constraint.CopyManifoldWideProperties(vector(), material);
+        constraint.CopyManifoldWideProperties(offsetB, material);
     }
     for (auto& contact : constraint.Contacts) {
         contact.OffsetA = vector();
@@ -192,19 +194,22 @@ using AllContacts = testing::Types<Contact1OneBody, Contact2OneBody, Contact3One
 TYPED_TEST_SUITE(ContactLoopsTest, AllContacts);
 
 // 21 constraints fill one group of sixteen lanes and leave a part of the next empty.
+template <class Constraint>
+std::vector<BodyVelocity> SolveRandomContacts(const SolveLoops& loops) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<float> speed(-2, 2);
+    ContactWorld<Constraint> world;
+    for (int i = 0; i < 21; ++i) {
+        const auto constraint = RandomConstraint<Constraint>(random);
+        const BodyVelocity a({speed(random), speed(random), 0}), b({0, speed(random), speed(random)});
+        world.Add(constraint, a, b);
+    }
+    world.Solve(loops);
+    return world.velocities;
+}
+
 TYPED_TEST(ContactLoopsTest, GiveTheSameBitsInEveryWidth) {
-    const auto solved = [](const SolveLoops& loops) {
-        std::mt19937 random(7);
-        std::uniform_real_distribution<float> speed(-2, 2);
-        ContactWorld<TypeParam> world;
-        for (int i = 0; i < 21; ++i) {
-            const auto constraint = RandomConstraint<TypeParam>(random);
-            const BodyVelocity a({speed(random), speed(random), 0}), b({0, speed(random), speed(random)});
-            world.Add(constraint, a, b);
-        }
-        world.Solve(loops);
-        return world.velocities;
-    };
+    const auto solved = SolveRandomContacts<TypeParam>;
     const std::vector<BodyVelocity> expected = solved(*FourLaneLoops[TypeParam::ConstraintTypeId]);
     EXPECT_TRUE(std::isfinite(expected.back().Linear.x));
 #if defined(__x86_64__)
@@ -215,6 +220,18 @@ TYPED_TEST(ContactLoopsTest, GiveTheSameBitsInEveryWidth) {
         EXPECT_EQ(std::memcmp(wide.data(), expected.data(), expected.size() * sizeof(BodyVelocity)), 0);
     }
 #endif
+}
+
+// The number comes from one build; all others must arrive at it.
+TEST(SameBits, OfTheContactSolver) {
+    Fingerprint fingerprint;
+    [&]<class... Constraints>(testing::Types<Constraints...>) {
+        const auto add = [&](const std::vector<BodyVelocity>& velocities) {
+            for (const BodyVelocity& velocity : velocities) fingerprint.Add(velocity);
+        };
+        (add(SolveRandomContacts<Constraints>(*FourLaneLoops[Constraints::ConstraintTypeId])), ...);
+    }(AllContacts());
+    EXPECT_EQ(fingerprint.Value(), 3231002581907052185u);
 }
 
 TYPED_TEST(ContactLoopsTest, HaveTheTypeIdThatTellsTheBodies) {
