@@ -45,12 +45,24 @@ void Animator::Bind() {
         for (const auto& track : state.clip->Values()) added.values.push_back(ValueNamed(track.name));
         for (const auto& [name, value] : state.values) added.heldValues.emplace_back(ValueNamed(name), value);
     }
+    for (const char* foot : {"LeftFoot", "RightFoot"}) AddLimb(HumanBone(foot));
+    for (const auto* constraint : GetComponentsInChildren<TwoBoneConstraint>(Inactive::Include)) {
+        AddLimb(constraint->Tip);
+    }
+}
+
+void Animator::AddLimb(Ref<Engine::Transform> tip) {
+    if (!tip || !tip->Parent() || !tip->Parent()->Parent()) return;
+    for (Engine::Transform* bone : {tip.Get(), tip->Parent(), tip->Parent()->Parent()}) PlaceOf(*bone);
 }
 
 std::size_t Animator::BoneNamed(const std::string& name, const std::vector<Engine::Transform*>& all) {
     const auto found = std::ranges::find(all, name, [](const Engine::Transform* each) { return each->Name(); });
     if (found == all.end()) throw std::runtime_error("A clip moves \"" + name + "\", which the model does not have");
-    Engine::Transform& bone = **found;
+    return PlaceOf(**found);
+}
+
+std::size_t Animator::PlaceOf(Engine::Transform& bone) {
     const auto known = std::ranges::find(rest.bones, &bone, [](const Bone& each) { return each.transform.Get(); });
     if (known == rest.bones.end()) {
         rest.bones.push_back({&bone, bone.LocalPosition(), bone.LocalScale(), bone.LocalRotation()});

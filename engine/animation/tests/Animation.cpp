@@ -40,6 +40,11 @@ protected:
         GameObject& object = scene.AddObject("Model");
         object.SetActive(false);
         arm = &scene.AddObject("Arm", &object.Transform()).Transform();
+        foot = &object.Transform();
+        for (const char* name : {"LeftUpperLeg", "LeftLowerLeg", "LeftFoot"}) {
+            foot = &scene.AddObject(name, foot.Get()).Transform();
+            foot->SetLocalPosition({0, -0.4f, 0});
+        }
         auto& animator = object.AddComponent<Animator>();
         animator.SetStates(&states);
         listener = &object.AddComponent<Listener>();
@@ -51,7 +56,7 @@ protected:
     TestScene scene;
     std::deque<AnimationClip> clips;
     AnimationStates states;
-    Ref<Transform> arm;
+    Ref<Transform> arm, foot;
     Ref<Listener> listener;
 };
 
@@ -239,19 +244,16 @@ TEST_F(Animation, LimbReachesItsTargetWithItsOwnLength) {
     }
 }
 
+// Each time from the pose: a foot that is lifted in every frame doesn't climb.
 TEST_F(Animation, FeetAreSetDownAfterThePose) {
     states.States = {{"Stand", &AddClip(1, true, {}), 0, {}, 1}};
     Animator& animator = AddModel();
-    Transform* bone = &animator.Transform();
-    for (const char* name : {"LeftUpperLeg", "LeftLowerLeg", "LeftFoot"}) {
-        bone = &scene.AddObject(name, bone).Transform();
-        bone->SetLocalPosition({0, -0.4f, 0});
-    }
-    animator.PlaceFeet.Add(&animator,
-                           [&] { animator.SetFoot(Foot::Left, {0, -0.9f, 0.1f}, EulerDegrees({10, 0, 0})); });
-    scene.PlayFrame();
-    EXPECT_LT(Distance(bone->Position(), {0, -0.9f, 0.1f}), 1e-3f);
-    EXPECT_GT(Dot(bone->Rotation(), EulerDegrees({10, 0, 0})), 0.99999f);
+    const float3 lift{0, 0.2f, 0.1f}, standing = foot->Position();
+    const quaternion slope = EulerDegrees({10, 0, 0});
+    animator.PlaceFeet.Add(&animator, [&] { animator.SetFoot(Foot::Left, foot->Position() + lift, slope); });
+    scene.PlayFrames(3);
+    EXPECT_LT(Distance(foot->Position(), standing + lift), 1e-3f);
+    EXPECT_GT(Dot(foot->Rotation(), slope), 0.99999f);
 }
 
 // --- The golfer of the game
