@@ -8,6 +8,9 @@
 
 namespace TorvekPhysics {
 
+// Shapes have the type ids below this one.
+inline constexpr int ShapeTypeCount = 9;
+
 // A shape: its type and its place among the shapes of that type. All zero means no shape.
 struct TypedIndex {
     constexpr TypedIndex() = default;

@@ -41,7 +41,7 @@ struct ConvexHull {
     TorvekUtilities::Memory::Buffer<HullVertexIndex> FaceVertexIndices;  // face after face
     TorvekUtilities::Memory::Buffer<int> FaceToVertexIndicesStart;       // one entry a face
 
-    // Clockwise or not, as the hull's maker put them.
+    // The corners of a face in the order in which the hull's maker listed them.
     TorvekUtilities::Memory::Buffer<HullVertexIndex> GetVertexIndicesForFace(int faceIndex) const;
 
     BoundingBox ComputeBounds(quaternion orientation) const;

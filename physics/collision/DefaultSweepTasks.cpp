@@ -43,8 +43,7 @@ void AddCompounds(SweepTaskRegistry& registry) {
 }  // namespace
 
 SweepTaskRegistry CreateDefaultSweepTaskRegistry() {
-    constexpr int shapeTypeCount = 9;
-    SweepTaskRegistry registry(shapeTypeCount);
+    SweepTaskRegistry registry(ShapeTypeCount);
 
     AddConvex<Sphere, Sphere, SpherePairDistanceTester>(registry);
     AddConvex<Sphere, Capsule, SphereCapsuleDistanceTester>(registry);

@@ -176,9 +176,7 @@ public:
     void Dispose();
 
 private:
-    static constexpr int typeCount = 9;
-
-    std::array<std::unique_ptr<ShapeBatch>, typeCount> batches;
+    std::array<std::unique_ptr<ShapeBatch>, ShapeTypeCount> batches;
     int registeredTypeSpan = 0;
     BufferPool& pool;
 };

@@ -23,12 +23,14 @@ namespace {
 
 constexpr int valueSize = 16;  // bytes of one 4-lane value
 
-// Lane i & 3 of bundle i >> 2: entry k is the constraint's number in the bundle's 4-lane value k.
+// What belongs to one constraint in a buffer of bundles: entry k is its number in the bundle's 4-lane value k.
 struct Lane {
     std::int32_t* words;
 
-    Lane(const RawBuffer& buffer, int index, int valuesPerBundle)
-        : words(reinterpret_cast<std::int32_t*>(buffer.Memory) + (index >> 2) * valuesPerBundle * 4 + (index & 3)) {}
+    Lane(const RawBuffer& buffer, int index, int valuesPerBundle) {
+        const auto [bundleIndex, lane] = BundleIndexing::GetBundleIndices(index);
+        words = reinterpret_cast<std::int32_t*>(buffer.Memory) + bundleIndex * valuesPerBundle * 4 + lane;
+    }
 
     std::int32_t& operator[](int value) const { return words[4 * value]; }
     void CopyFrom(const Lane& source, int valueCount) const {
@@ -94,7 +96,8 @@ void TypeProcessor::CopyBundles(const TypeBatch& source, int sourceBundle, const
                                 int constraintCount) const {
     const auto copyBundles = [&](const RawBuffer& from, const RawBuffer& to, int valuesPerBundle) {
         const std::ptrdiff_t bundleSize = valuesPerBundle * valueSize;
-        std::copy_n(from.Memory + sourceBundle * bundleSize, (constraintCount + 3) / 4 * bundleSize,
+        std::copy_n(from.Memory + sourceBundle * bundleSize,
+                    BundleIndexing::GetBundleCount(constraintCount) * bundleSize,
                     to.Memory + targetBundle * bundleSize);
     };
     copyBundles(source.BodyReferences, target.BodyReferences, layout.BodyReferences);

@@ -7,6 +7,7 @@
 
 #include "physics/core/Handles.h"
 #include "physics/math/BufferPool.h"
+#include "physics/math/GatherScatter.h"
 
 namespace TorvekPhysics {
 
@@ -31,7 +32,7 @@ struct TypeBatch {
     std::int32_t ConstraintCount = 0;
     std::int32_t TypeId = 0;
 
-    int BundleCount() const { return (ConstraintCount + 3) >> 2; }
+    int BundleCount() const { return BundleIndexing::GetBundleCount(ConstraintCount); }
     void Dispose(TorvekUtilities::Memory::BufferPool& pool);
 };
 

@@ -11,7 +11,7 @@ void BoundingBoxBatcher::Execute(int shapeType) {
 
 // From the highest type down: compounds add to the batches of their children's types, which are all lower.
 void BoundingBoxBatcher::Flush() {
-    for (int type = typeCount - 1; type >= 0; --type) {
+    for (int type = ShapeTypeCount - 1; type >= 0; --type) {
         if (batches[type].Count > 0) Execute(type);
     }
 }

@@ -73,7 +73,6 @@ public:
     void ExecuteHomogeneousCompoundBatch(const HomogeneousCompoundShapeBatch& shapeBatch);
 
 private:
-    static constexpr int typeCount = 9;
     static constexpr int batchSize = 16;
 
     struct Batch {
@@ -96,7 +95,7 @@ private:
     const Shapes& shapes;
     const BroadPhase& broadPhase;
     float dt = 0;
-    Batch batches[typeCount];
+    Batch batches[ShapeTypeCount];
 };
 
 template <class TShapeWide, class ConvexShapeBatch>

@@ -110,10 +110,11 @@ void FallbackBatch::ScatterVelocities(const Bodies& bodies, const Solver& solver
         for (const FallbackReference& reference : references) {
             const ConstraintLocation& location = solver.HandleToConstraint[reference.ConstraintHandle.Value];
             const int typeBatchIndex = batch.TypeIndexToTypeBatchIndex[location.TypeId];
-            const BodyVelocities& bundle = velocities[typeBatchIndex].GetVelocitiesForBody(
-                reference.IndexInConstraint)[location.IndexInTypeBatch >> 2];
-            linear += ReadSlot(bundle.Linear, location.IndexInTypeBatch & 3);
-            angular += ReadSlot(bundle.Angular, location.IndexInTypeBatch & 3);
+            const auto [bundleIndex, lane] = BundleIndexing::GetBundleIndices(location.IndexInTypeBatch);
+            const BodyVelocities& bundle =
+                velocities[typeBatchIndex].GetVelocitiesForBody(reference.IndexInConstraint)[bundleIndex];
+            linear += ReadSlot(bundle.Linear, lane);
+            angular += ReadSlot(bundle.Angular, lane);
         }
         const float scale = 1.0f / float(references.Count);
         bodies.ActiveSet().Velocities[bodyConstraintReferences.Keys[i]] = BodyVelocity(linear * scale, angular * scale);

@@ -1,5 +1,6 @@
 #include "physics/core/RayBatcher.h"
 
+#include <limits>
 #include <numeric>
 
 namespace TorvekPhysics::Trees {
@@ -47,6 +48,7 @@ RayBatcher::RayBatcher(BufferPool& pool, int rayCapacity, int treeDepthForPreall
       rayCapacity(rayCapacity),
       batchRays(pool.Take<TreeRay>(rayCapacity)),
       batchOriginalRays(pool.Take<RayData>(rayCapacity)) {
+    assert(rayCapacity <= std::numeric_limits<std::uint16_t>::max());
     for (const RayStackName name : {AFirst, ToB, ALast}) {
         rayStacks[name].rays = pool.TakeAtLeast<std::uint16_t>(rayCapacity * treeDepthForPreallocation);
     }

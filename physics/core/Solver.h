@@ -52,8 +52,8 @@ public:
     }
     template <class TDescription>
     void ApplyDescriptionWithoutWaking(const ConstraintReference& reference, const TDescription& description) {
-        description.ApplyDescription(reference.TypeBatch(), reference.IndexInTypeBatch >> 2,
-                                     reference.IndexInTypeBatch & 3);
+        const auto [bundleIndex, innerIndex] = BundleIndexing::GetBundleIndices(reference.IndexInTypeBatch);
+        description.ApplyDescription(reference.TypeBatch(), bundleIndex, innerIndex);
     }
 
     const Constraints::TypeProcessor& GetTypeProcessor(int typeId) const {

@@ -53,7 +53,8 @@ void BufferPool::ResizeToAtLeast(RawBuffer& buffer, int targetSize, int copyCoun
 }
 
 void BufferPool::FailForPower(int power) {
-    throw std::out_of_range("No buffer has 2^" + std::to_string(power) + " bytes.");
+    throw std::out_of_range(power < 0 ? "The buffer belongs to no pool."
+                                      : "No buffer has 2^" + std::to_string(power) + " bytes.");
 }
 
 BufferPool::PowerPool::PowerPool(int power, int minimumBlockSize, int expectedPooledCount)

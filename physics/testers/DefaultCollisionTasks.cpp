@@ -24,8 +24,7 @@ void AddCompounds(CollisionTaskRegistry& registry) {
 }  // namespace
 
 CollisionTaskRegistry CreateDefaultCollisionTaskRegistry() {
-    constexpr int shapeTypeCount = 9;
-    CollisionTaskRegistry registry(shapeTypeCount);
+    CollisionTaskRegistry registry(ShapeTypeCount);
 
     AddConvex<Sphere, Sphere>(registry, &ConvexPairTests::SphereSphere);
     AddConvex<Sphere, Capsule>(registry, &ConvexPairTests::SphereCapsule);
