@@ -22,7 +22,9 @@ void MotionGuard::Watch(std::span<const BodyPath> paths, float dt) {
         const float3 to = from + bodies.ActiveSet().Velocities[location.Index].Linear * dt;
         // What lies beside a free path has the other half of the body to get through first.
         const float strayedBy = std::max(Distance(from, path.From), Distance(to, path.To));
-        if (!path.IsFree || !(strayedBy <= 0.8f * FindHeartRadius(location.Index))) strayed.push_back(location.Index);
+        if (!IsBall(location.Index) || !path.IsFree || !(strayedBy <= 0.8f * FindHeartRadius(location.Index))) {
+            watched.push_back(location.Index);
+        }
     }
 }
 
@@ -32,29 +34,35 @@ void MotionGuard::WatchAll() {
         const Collidable& collidable = set.Collidables[i];
         if (collidable.Continuity.Mode == ContinuousDetectionMode::Continuous && collidable.Shape.Exists() &&
             set.LocalInertias[i].InverseMass > 0) {
-            strayed.push_back(i);
+            watched.push_back(i);
         }
     }
 }
 
 void MotionGuard::HoldBodies(float dt) {
-    std::ranges::sort(strayed);
-    const auto repeated = std::ranges::unique(strayed);
-    strayed.erase(repeated.begin(), repeated.end());
-    for (const int body : strayed) {
+    std::ranges::sort(watched);
+    const auto repeated = std::ranges::unique(watched);
+    watched.erase(repeated.begin(), repeated.end());
+    for (const int body : watched) {
         const float freeTime = FindFreeTime(body, dt);
         const BodySet& set = bodies.ActiveSet();
         if (freeTime < dt) set.Poses[body].Position -= set.Velocities[body].Linear * (dt - freeTime);
     }
-    strayed.clear();
+    watched.clear();
     ignored.clear();
+}
+
+// Contacts hold up a ball wherever it lies. Other shapes are pushed out of each triangle on the shortest way, which
+// leads out of a small one sideways: they would sink in between, however slowly, and are looked after in every step.
+bool MotionGuard::IsBall(int body) const {
+    return bodies.ActiveSet().Collidables[body].Shape.Type() == Sphere::TypeId;
 }
 
 // The heart is a ball about the centre that leaves at least half of the shape on each side. Compounds have none.
 float MotionGuard::FindHeartRadius(int body) const {
     const TypedIndex shape = bodies.ActiveSet().Collidables[body].Shape;
     const ShapeBatch& batch = context.Shapes[shape.Type()];
-    if (shape.Type() == Sphere::TypeId) {
+    if (IsBall(body)) {
         return 0.5f * static_cast<const Sphere*>(batch.GetShapeData(shape.Index()))->Radius;
     }
     if (batch.Compound) return 0;
@@ -68,7 +76,7 @@ float MotionGuard::FindFreeTime(int body, float dt) {
     constexpr float recoverySpeed = 0.01f;
     const float heartRadius = FindHeartRadius(body);
     float3& velocity = bodies.ActiveSet().Velocities[body].Linear;
-    if (!(heartRadius > 0) || Length(velocity) * dt <= heartRadius) return dt;
+    if (!(heartRadius > 0) || (IsBall(body) && Length(velocity) * dt <= heartRadius)) return dt;
     for (int turns = 0; turns < 4; ++turns) {
         const auto hit = FindFirstHit(body, heartRadius, dt);
         if (!hit) return dt;

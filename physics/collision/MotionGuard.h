@@ -1,5 +1,5 @@
 // Contacts keep a fast body out of what lay on its way when they were sought. But they, or the application, may send it
-// on another way. So before it moves it is looked after once more, and no ball falls through the ground.
+// on another way. So before it moves it is looked after once more, and nothing falls through the ground.
 #pragma once
 
 #include <optional>
@@ -41,7 +41,7 @@ public:
                 IPairFilter& filter)
         : bodies(bodies), statics(statics), broadPhase(broadPhase), context(context), filter(filter) {}
 
-    // First finds the bodies that strayed, from each worker's paths, or takes all of them where nobody has looked yet.
+    // First finds the bodies that need it, from each worker's paths, or takes all of them where nobody has looked yet.
     void Watch(std::span<const BodyPath> paths, float dt);
     void WatchAll();
     // Then holds those that would sink into a static by half where they touch it. They go on in the next step, whose
@@ -49,6 +49,7 @@ public:
     void HoldBodies(float dt);
 
 private:
+    bool IsBall(int body) const;
     float FindHeartRadius(int body) const;
     float FindFreeTime(int body, float dt);
     std::optional<SweepHit> FindFirstHit(int body, float heartRadius, float dt);
@@ -59,7 +60,7 @@ private:
     const BroadPhase& broadPhase;
     const SweepContext context;
     IPairFilter& filter;
-    std::vector<int> strayed;  // these two only keep their memory between steps
+    std::vector<int> watched;  // these two only keep their memory between steps
     std::vector<CollidablePair> ignored;
 };
 

@@ -18,6 +18,22 @@ BodyReference AddContinuousBody(Simulation& simulation, const Shape& shape) {
         simulation.Bodies.Add(BodyDescription::CreateDynamic({}, inertia, collidable, {-1, 32})));
 }
 
+void AddGround(TestWorld& world, const RoughGround& ground) {
+    const TypedIndex mesh = world.simulation->Shapes.Add(Mesh(ground.MakeTriangles(world.pool), {1, 1, 1}, world.pool));
+    world.simulation->Statics.Add({RigidPose(), {mesh, 0.1f, {}}});
+}
+
+// For that many steps, or until the body leaves the ground's sides.
+bool StaysAbove(const RoughGround& ground, TestWorld& world, const BodyReference& body, int steps) {
+    for (int step = 0; step < steps; ++step) {
+        world.Step();
+        const float3 now = body.Pose().Position;
+        if (now.x < 0 || now.z < 0 || now.x > ground.Size().x || now.z > ground.Size().y) break;
+        if (!(now.y > ground.Height(now.x, now.z))) return false;
+    }
+    return true;
+}
+
 struct Impacts {
     int Count = 0, Touched = 0, Lost = 0;
 };
@@ -25,7 +41,6 @@ struct Impacts {
 // Thrown onto ten grounds, from flat to steep.
 template <class Shape>
 Impacts ThrowDown(const Shape& shape, int impactsOnEachGround) {
-    constexpr int steps = 30;
     std::mt19937 random(11);
     const auto uniform = [&](float from, float to) { return std::uniform_real_distribution<float>(from, to)(random); };
     Impacts impacts;
@@ -35,8 +50,7 @@ Impacts ThrowDown(const Shape& shape, int impactsOnEachGround) {
         std::vector<CollidablePair> touching;
         TestWorld world(i % 2 == 0 ? TestContacts{&touching, 0, {60, 1}} : TestContacts{&touching, 0.5f, {30, 1}});
         Simulation& simulation = *world.simulation;
-        const TypedIndex mesh = simulation.Shapes.Add(Mesh(ground.MakeTriangles(world.pool), {1, 1, 1}, world.pool));
-        simulation.Statics.Add({RigidPose(), {mesh, 0.1f, {}}});
+        AddGround(world, ground);
         const BodyReference body = AddContinuousBody(simulation, shape);
 
         for (int impact = 0; impact < impactsOnEachGround; ++impact) {
@@ -48,16 +62,9 @@ Impacts ThrowDown(const Shape& shape, int impactsOnEachGround) {
             simulation.NarrowPhase->ForgetContacts();
             touching.clear();
 
-            bool isAbove = true;
-            for (int step = 0; step < steps && isAbove; ++step) {
-                world.Step();
-                const float3 now = body.Pose().Position;
-                if (now.x < 0 || now.z < 0 || now.x > size.x || now.z > size.y) break;
-                isAbove = now.y > ground.Height(now.x, now.z);
-            }
+            impacts.Lost += !StaysAbove(ground, world, body, 30);
             ++impacts.Count;
             impacts.Touched += !touching.empty();
-            impacts.Lost += !isAbove;
         }
     }
     return impacts;
@@ -67,6 +74,21 @@ TEST(ContinuousDetection, NothingFallsThroughTheGround) {
     for (const Impacts& impacts : {ThrowDown(Sphere{0.05f}, 300), ThrowDown(Box(0.1f, 0.1f, 0.1f), 50)}) {
         EXPECT_EQ(impacts.Lost, 0);
         EXPECT_GT(float(impacts.Touched), 0.9f * float(impacts.Count));
+    }
+}
+
+// The shortest way out of a small triangle leads sideways, so contacts alone don't hold a box up.
+TEST(ContinuousDetection, BoxesDoNotSinkInBetweenSmallTriangles) {
+    const RoughGround ground(3, 40, 1.5f);
+    TestWorld world;
+    AddGround(world, ground);
+    const BodyReference box = AddContinuousBody(*world.simulation, Box(0.3f, 0.1f, 0.2f));
+    for (int i = 20; i < 180; ++i) {
+        const float x = ground.Size().x * float(i) / 200, z = ground.Size().y * float(i) / 200;
+        box.Pose() = RigidPose({x, ground.Height(x, z) + 0.5f, z});
+        box.Velocity() = BodyVelocity({0, -5, 0});
+        world.simulation->NarrowPhase->ForgetContacts();
+        EXPECT_TRUE(StaysAbove(ground, world, box, 60)) << "dropped at " << x << ", " << z;
     }
 }
 
