@@ -225,11 +225,16 @@ void ReadEnum(const JsonValue& json, Enum& value) {
     }
 }
 
+// Others agreed on the names of such an enum, so that it is never saved by number: `void TravelsByName(Enum);` stands
+// beside it.
+template <class Enum>
+concept EnumOfNames = requires(Enum value) { TravelsByName(value); };
+
 template <class Enum>
 void WriteEnum(JsonWriter& json, Enum value) {
     if constexpr (NamedEnum<Enum>) {
         const std::string_view name = NameOf(value);
-        if (!name.empty() && !json.EnumsAsNumbers()) {
+        if (!name.empty() && (EnumOfNames<Enum> || !json.EnumsAsNumbers())) {
             json.Text(name);
             return;
         }

@@ -1,4 +1,4 @@
-// The enumerations of the backend's records. They travel by name; 0 is no member and stands for one that was never set.
+// The enumerations of the backend's records. 0 is no member; it stands for one that was never set.
 #pragma once
 
 #include <cstdint>
@@ -6,6 +6,9 @@
 #include "base/Enums.h"
 
 namespace Pendra::BackendAPI::Model {
+
+template <class Enum>
+void TravelsByName(Enum);
 
 enum class CardRarity : std::int32_t { Common = 1, Rare, Epic, Legendary };
 constexpr auto NamesOf(CardRarity) {

@@ -16,6 +16,13 @@ TEST(RecordJson, TellsAbsentFromZero) {
               R"({"rarity":0,"id":null,"name":null,"guidelineLength":null,"windResistance":null})");
 }
 
+TEST(RecordJson, KeepsNamesAlsoInThePlayersFiles) {
+    JsonWriter json({});
+    json.SetEnumsAsNumbers(true);
+    WriteJson(json, std::vector{CardRarity::Epic, CardRarity{9}});
+    EXPECT_EQ(json.Written(), R"(["Epic",9])");
+}
+
 TEST(RecordJson, ReadsWhatABackendMaySend) {
     const auto ball =
         FromJson<BallDefinitionDto>(R"({"Rarity":"epic","id":"comet","windResistance":"4","isNew":true})");
