@@ -21,9 +21,9 @@ public:
     void MusicLateUpdate();  // called by the audio system
 
     static constexpr auto Fields() {
-        return FieldsOf<Component>(Field{"volume", &AudioMusicSystem::volume},
-                                   Field{"volumeKey", &AudioMusicSystem::volumeKey},
-                                   Field{"audioMixerGroup", &AudioMusicSystem::group});
+        return FieldsOf<Component>(
+            Field{"volume", &AudioMusicSystem::volume}, Field{"volumeKey", &AudioMusicSystem::volumeKey},
+            Field{"audioMixerGroup", &AudioMusicSystem::group}, Field{"musicParent", &AudioMusicSystem::parent});
     }
 
 private:

@@ -18,9 +18,10 @@ public:
     void Play(AudioSound& sound, float3 position);
     void Play(AudioSound& sound, Engine::Transform& target);
 
-    // On the current channel, which stays where it is and remains the current one. Muting does not keep it from
-    // playing.
+    // On the current channel, which stays where it is and remains the current one until the next is selected. Muting
+    // does not keep it from playing.
     void PlayAudioClip(Ref<Engine::AudioClip> clip);
+    void SelectNextAudioSource() { sourceToUseIndex = (sourceToUseIndex + 1) % audioSourceChannels.size(); }
 
     // Of all sounds.
     float PitchMultiplier() const { return pitchMultiplier; }
@@ -31,8 +32,8 @@ public:
     static constexpr auto Fields() {
         return FieldsOf<Component>(
             Field{"volume", &AudioSoundSystem::volume}, Field{"volumeKey", &AudioSoundSystem::volumeKey},
-            Field{"group", &AudioSoundSystem::group}, Field{"minRange", &AudioSoundSystem::minRange},
-            Field{"maxRange", &AudioSoundSystem::maxRange},
+            Field{"group", &AudioSoundSystem::group}, Field{"soundParent", &AudioSoundSystem::parent},
+            Field{"minRange", &AudioSoundSystem::minRange}, Field{"maxRange", &AudioSoundSystem::maxRange},
             Field{"channels", &AudioSoundSystem::channels}.Between(1, 256));
     }
 
@@ -41,7 +42,6 @@ private:
 
     AudioSourceChannel& CurrentChannel() const { return *audioSourceChannels[sourceToUseIndex]; }
     void PlayGameSound(AudioSound& sound);
-    void SelectNextAudioSource() { sourceToUseIndex = (sourceToUseIndex + 1) % audioSourceChannels.size(); }
 
     float minRange = 3, maxRange = 24;
     int channels = 32;

@@ -4,15 +4,17 @@
 #include <cmath>
 
 #include "engine/Preferences.h"
+#include "engine/Transform.h"
 #include "engine/sound/AudioMixer.h"
 
 namespace Pendra::Audio {
 
 float FloatToDB(float value) {
-    return value == 0 ? -80 : 20 * std::log10(value);
+    return value > 0 ? 20 * std::log10(value) : -80;
 }
 
 void AudioVolume::Awake() {
+    defaultTarget = &Transform();
     SetVolume(Engine::Preferences::GetNumber(volumeKey, volume));
 }
 

@@ -1,4 +1,5 @@
-// What the sound system and the music system have in common: a volume that the player sets and the device remembers.
+// What the sound system and the music system have in common: a volume that the player sets and the device remembers,
+// and a place in the scene.
 #pragma once
 
 #include <string>
@@ -7,7 +8,8 @@
 
 namespace Pendra::Engine {
 class AudioMixerGroup;
-}
+class Transform;
+}  // namespace Pendra::Engine
 
 namespace Pendra::Audio {
 
@@ -21,6 +23,11 @@ public:
     // Unmuted, it is as loud as can be, whatever it was before.
     void SetIsMuted(bool muted);
 
+    // For those who have no place of their own for a sound: the system's, until another is set. Null sets the parent
+    // that the scene file names.
+    const Ref<Engine::Transform>& DefaultTarget() const { return defaultTarget; }
+    void SetDefaultTarget(Ref<Engine::Transform> target) { defaultTarget = target ? target : parent; }
+
 protected:
     explicit AudioVolume(std::string key) : volumeKey(std::move(key)) {}
 
@@ -29,6 +36,10 @@ protected:
     float volume = 1;
     std::string volumeKey;  // names the stored volume and that of the mixer
     Ref<Engine::AudioMixerGroup> group;
+    Ref<Engine::Transform> parent;
+
+private:
+    Ref<Engine::Transform> defaultTarget;
 };
 
 // What the mixer makes of a volume from 0 to 1.
