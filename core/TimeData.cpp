@@ -1,6 +1,7 @@
 #include "core/TimeData.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 #include "base/JsonRecords.h"
 #include "engine/Clock.h"
@@ -33,6 +34,11 @@ TimeData TimeData::UtcNow() {
 }
 
 Pendra::DateTime TimeData::DateTime() const {
+    TimeData valid = *this;
+    valid.MakeValid();
+    if (valid != *this) {
+        throw std::out_of_range("There is no such date and time");
+    }
     const int fraction = milisecond * static_cast<int>(TimeSpan::TicksPerMillisecond);
     return Pendra::DateTime({year, month, day, hour, minute, second, fraction}, DateTimeKind::Utc);
 }

@@ -44,6 +44,7 @@ public:
         Keys.push_back(key);
         Values.push_back(std::move(value));
     }
+    void Add(std::pair<TKey, TValue> pair) { Add(pair.first, std::move(pair.second)); }
     // False when the key is missing.
     bool Remove(const TKey& key) {
         const std::size_t index = IndexOf(key);

@@ -6,12 +6,13 @@ Pool* PoolingSystem::Register(Engine::GameObject* original, int startPoolSize) {
     if (!original) {
         return nullptr;
     }
-    std::unique_ptr<Pool>& pool = pools[original];
-    if (pool && pool->Original()) {  // else a new object stands where a destroyed template stood
-        return nullptr;
+    if (const auto known = pools.find(original); known != pools.end()) {
+        if (known->second->Original()) {
+            return nullptr;
+        }
+        known->second->Clear();  // a new object stands where a destroyed template stood
     }
-    pool = std::make_unique<Pool>(*original, startPoolSize);
-    return pool.get();
+    return (pools[original] = std::make_unique<Pool>(*original, startPoolSize)).get();
 }
 
 Pool& PoolingSystem::PoolOf(Engine::GameObject& original) {

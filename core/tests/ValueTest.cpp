@@ -63,7 +63,9 @@ TEST(TimeData, TellsHowLongItIsUntilAnotherTime) {
     const TimeData earlier = TimeData::OfDay(9, 59, 59, 500), later = TimeData::OfDay(10, 0, 0, 0);
     EXPECT_EQ(later.TimeDifference(earlier).ticks, 5'000'000);
     EXPECT_EQ(earlier.TimeDifference(later).ticks, -5'000'000);
-    EXPECT_THROW(TimeData().DateTime(), std::out_of_range);
+    for (const TimeData& none : {TimeData(), TimeData(2024, 257, 1), TimeData(2024, 1, 1, 0, 0, 0, 500'000)}) {
+        EXPECT_THROW(none.DateTime(), std::out_of_range);
+    }
 }
 
 TEST(TimeSystem, ReadsTheDevicesCalendar) {
@@ -92,7 +94,7 @@ TEST(SerializableDictionary, IsAnObjectInFiles) {
 TEST(VellumDictionary, KeepsItsPairsInTheOrderOfTheLists) {
     Utilities::VellumDictionary<std::string, int> sizes;
     sizes.Add("Driver", 1);
-    sizes.Add("Putter", 2);
+    sizes.Add({"Putter", 2});
     sizes.SetItem("Driver", 5);
     sizes.SetItem("Wedge", 3);
     try {

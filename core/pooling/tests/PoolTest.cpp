@@ -56,7 +56,7 @@ TEST_F(Pools, HoldWhatTheyAreToldTo) {
     EXPECT_EQ(pool->Size(), 1);
     GameObject& copy = pool->Get();
     EXPECT_EQ(pool->Size(), 0);
-    EXPECT_THROW(Pool{copy}, std::invalid_argument);
+    EXPECT_THROW(system.Get(copy), std::invalid_argument);
 }
 
 TEST_F(Pools, OutliveTheSceneOfTheirCopies) {
