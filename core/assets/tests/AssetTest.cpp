@@ -5,6 +5,7 @@
 #include "core/assets/AssetDownloaderProcessor.h"
 #include "core/assets/AssetObject.h"
 #include "core/assets/AssetSystem.h"
+#include "core/assets/AssetValidatorData.h"
 #include "core/assets/SceneAssetObject.h"
 #include "core/assets/tests/TestDownloads.h"
 #include "engine/ComponentRegistry.h"
@@ -118,6 +119,25 @@ TEST_F(AssetTest, TemplateWithoutTheComponentGivesNone) {
     asset.Load([&](Ball* ball) { calls += ball ? 100 : 1; });
     scene.PlayFrames(10);
     EXPECT_EQ(calls, 1);
+}
+
+TEST_F(AssetTest, ValidatorsTellWhatAFileHolds) {
+    using Validator = AssetValidatorData;
+    const std::string driver = "templates/clubs/Driver.json", data = "data/DriverData.json",
+                      range = "scenes/Range.json";
+    downloads.device.Write("content/" + driver, R"({"name": "Driver", "components": [{"Club": {}}]})");
+    downloads.device.Write("content/" + data, R"({"ClubData": {"level": 3}})");
+    downloads.device.Write("content/" + range, R"({"objects": []})");
+    const Characters::AssetValidatorDataGameObject anyTemplate;
+    EXPECT_TRUE(anyTemplate.ValidateAsset(driver));
+    EXPECT_FALSE(anyTemplate.ValidateAsset("templates/Driver.json")) << "It lies in another folder";
+    EXPECT_FALSE(anyTemplate.ValidateAsset(data));
+    EXPECT_TRUE(Validator::IsTheAssetPrefabAndContainsComponent<Club>(driver));
+    EXPECT_FALSE(Validator::IsTheAssetPrefabAndContainsComponent<Ball>(driver));
+    EXPECT_TRUE(Validator::IsTheAssetScriptableObject<ClubData>(data));
+    EXPECT_FALSE(Validator::IsTheAssetScriptableObject<AssetGroupsData>(data));
+    EXPECT_TRUE(Validator::IsTheAssetScene(range));
+    EXPECT_FALSE(Validator::IsTheAssetScene(driver));
 }
 
 TEST_F(AssetTest, NothingIsLoadedAfterALowMemoryWarning) {
