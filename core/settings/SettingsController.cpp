@@ -13,15 +13,15 @@ Option* SettingsController::Add(Arguments&&... arguments) {
 void SettingsController::Initialize() {
     options.clear();
     const int preset = settingsData->defaultPresetIndex;
-    gameCenterOption = Add<Options::ToggleOption>("settings.gameCenter", false, false);
-    googlePlayOption = Add<Options::ToggleOption>("settings.googlePlay", true, false);
-    facebookOption = Add<Options::ToggleOption>("settings.facebook", false, false);
-    musicOption = Add<Options::MusicOption>("settings.music", true, true);
-    soundOption = Add<Options::SoundOption>("settings.sound", true, true);
-    languageOption = Add<Options::EmptyOption>("settings.language", false, "English");
-    graphicsOption = Add<Options::GraphicsOption>("settings.graphics", true, preset, settingsData->graphicsPresets);
+    gameCenterOption = Add<Options::ToggleOption>(gameCenterOptionName, false, false);
+    googlePlayOption = Add<Options::ToggleOption>(googlePlayOptionName, true, false);
+    facebookOption = Add<Options::ToggleOption>(facebookOptionName, false, false);
+    musicOption = Add<Options::MusicOption>(musicOptionName, true, true);
+    soundOption = Add<Options::SoundOption>(soundOptionName, true, true);
+    languageOption = Add<Options::EmptyOption>(languageOptionName, false, "English");
+    graphicsOption = Add<Options::GraphicsOption>(graphicsOptionName, true, preset, settingsData->graphicsPresets);
     performanceOption =
-        Add<Options::PerformanceOption>("settings.performance", true, preset, settingsData->performancePresets);
+        Add<Options::PerformanceOption>(performanceOptionName, true, preset, settingsData->performancePresets);
     InitializeAllOptions();
 }
 
@@ -41,7 +41,9 @@ void SettingsController::GooglePlayToggle_OnValueChanged(bool state) {
     if (state == googlePlayOption->CurrentValue()) {
         return;
     }
-    screens->BeginCallback();
+    if (screens) {
+        screens->BeginCallback();
+    }
     const auto end = [] {
         if (screens) {
             screens->EndCallback();

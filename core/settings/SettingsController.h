@@ -33,6 +33,16 @@ class SettingsController : public Pendra::Utilities::SingletonMonoBehaviour<Sett
 public:
     using Callback = std::function<void()>;
 
+    // By which the device keeps the options.
+    static constexpr const char* gameCenterOptionName = "settings.gameCenter";
+    static constexpr const char* googlePlayOptionName = "settings.googlePlay";
+    static constexpr const char* facebookOptionName = "settings.facebook";
+    static constexpr const char* musicOptionName = "settings.music";
+    static constexpr const char* soundOptionName = "settings.sound";
+    static constexpr const char* languageOptionName = "settings.language";
+    static constexpr const char* graphicsOptionName = "settings.graphics";
+    static constexpr const char* performanceOptionName = "settings.performance";
+
     static void SetAccount(Ref<IAccountLinks> links) { account = links; }
     static void SetScreens(Ref<IScreenBlocker> blocker) { screens = blocker; }
 
