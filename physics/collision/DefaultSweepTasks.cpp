@@ -2,12 +2,14 @@
 #include "physics/collision/ConvexPairSweep.h"
 #include "physics/collision/GJKDistanceTester.h"
 #include "physics/collision/SphereMeshSweep.h"
+#include "physics/core/DefaultTypes.h"
 
-namespace TorvekPhysics::CollisionDetection {
+namespace TorvekPhysics {
+
+using namespace CollisionDetection;
+using namespace CollisionDetection::SweepTasks;
 
 namespace {
-
-using namespace SweepTasks;
 
 template <class ShapeA, class ShapeB, class DistanceTester>
 void AddConvex(SweepTaskRegistry& registry) {
@@ -42,7 +44,7 @@ void AddCompounds(SweepTaskRegistry& registry) {
 
 }  // namespace
 
-SweepTaskRegistry CreateDefaultSweepTaskRegistry() {
+SweepTaskRegistry DefaultTypes::CreateDefaultSweepTaskRegistry() {
     SweepTaskRegistry registry(ShapeTypeCount);
 
     AddConvex<Sphere, Sphere, SpherePairDistanceTester>(registry);
@@ -77,4 +79,4 @@ SweepTaskRegistry CreateDefaultSweepTaskRegistry() {
     return registry;
 }
 
-}  // namespace TorvekPhysics::CollisionDetection
+}  // namespace TorvekPhysics

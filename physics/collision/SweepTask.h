@@ -103,7 +103,4 @@ private:
     int matrixSize = 0;
 };
 
-// All pairs of the engine's shapes but meshes with each other.
-SweepTaskRegistry CreateDefaultSweepTaskRegistry();
-
 }  // namespace TorvekPhysics::CollisionDetection

@@ -1,7 +1,6 @@
 #include "physics/core/Simulation.h"
 
 #include "physics/core/DefaultTypes.h"
-#include "physics/testers/DefaultCollisionTasks.h"
 
 namespace TorvekPhysics {
 
@@ -39,8 +38,8 @@ Simulation::Simulation(TorvekPhysics::BufferPool& bufferPool, const SimulationAl
       ConstraintLayoutOptimizer(Bodies, Solver, 0.044f),
       SolverBatchCompressor(Solver, Bodies, 0.01f, 0.0005f),
       Timestepper(timestepper ? std::move(timestepper) : std::make_unique<PositionFirstTimestepper>()),
-      collisionTaskRegistry(TorvekPhysics::CollisionDetection::CreateDefaultCollisionTaskRegistry()),
-      sweepTaskRegistry(TorvekPhysics::CollisionDetection::CreateDefaultSweepTaskRegistry()) {
+      collisionTaskRegistry(DefaultTypes::CreateDefaultCollisionTaskRegistry()),
+      sweepTaskRegistry(DefaultTypes::CreateDefaultSweepTaskRegistry()) {
     Bodies.Initialize(Solver, &Awakener, &Sleeper);
     DefaultTypes::RegisterDefaults(Solver);
 }

@@ -1,12 +1,13 @@
-#include "physics/testers/DefaultCollisionTasks.h"
-
 #include "physics/collision/Box.h"
 #include "physics/collision/Capsule.h"
 #include "physics/collision/Cylinder.h"
+#include "physics/core/DefaultTypes.h"
 #include "physics/testers/CompoundPairCollisionTask.h"
 #include "physics/testers/ConvexPairTests.h"
 
-namespace TorvekPhysics::CollisionDetection {
+namespace TorvekPhysics {
+
+using namespace CollisionDetection;
 
 namespace {
 
@@ -23,7 +24,7 @@ void AddCompounds(CollisionTaskRegistry& registry) {
 
 }  // namespace
 
-CollisionTaskRegistry CreateDefaultCollisionTaskRegistry() {
+CollisionTaskRegistry DefaultTypes::CreateDefaultCollisionTaskRegistry() {
     CollisionTaskRegistry registry(ShapeTypeCount);
 
     AddConvex<Sphere, Sphere>(registry, &ConvexPairTests::SphereSphere);
@@ -53,4 +54,4 @@ CollisionTaskRegistry CreateDefaultCollisionTaskRegistry() {
     return registry;
 }
 
-}  // namespace TorvekPhysics::CollisionDetection
+}  // namespace TorvekPhysics

@@ -8,7 +8,7 @@
 #include "physics/collision/Compound.h"
 #include "physics/collision/Cylinder.h"
 #include "physics/collision/Mesh.h"
-#include "physics/testers/DefaultCollisionTasks.h"
+#include "physics/core/DefaultTypes.h"
 
 namespace TorvekPhysics::CollisionDetection {
 namespace {
@@ -92,7 +92,7 @@ protected:
 
     BufferPool pool;
     Shapes shapes{pool, 8};
-    CollisionTaskRegistry registry = CreateDefaultCollisionTaskRegistry();
+    CollisionTaskRegistry registry = DefaultTypes::CreateDefaultCollisionTaskRegistry();
     CollisionBatcher batcher{pool, shapes, registry, *this};
     std::vector<Report> reports;
     int testedChildren = 0;

@@ -8,8 +8,8 @@
 #include "physics/collision/Cylinder.h"
 #include "physics/collision/Mesh.h"
 #include "physics/collision/Sphere.h"
-#include "physics/collision/SweepTask.h"
 #include "physics/collision/tests/Fingerprint.h"
+#include "physics/core/DefaultTypes.h"
 
 namespace TorvekPhysics::CollisionDetection {
 namespace {
@@ -30,7 +30,7 @@ class Sweeps : public testing::Test {
 protected:
     BufferPool pool;
     Shapes shapes{pool, 4};
-    SweepTaskRegistry registry = CreateDefaultSweepTaskRegistry();
+    SweepTaskRegistry registry = DefaultTypes::CreateDefaultSweepTaskRegistry();
     Filter filter;
     SweepSettings settings{1, 1e-4f, 1e-4f, 50};
 
