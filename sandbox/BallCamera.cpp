@@ -27,6 +27,7 @@ void BallCamera::Follow(RDPhysicsResearch& newResearch, ShotAim& newAim) {
     research = &newResearch;
     aim = &newAim;
     overview = 0;
+    isWatching = false;
     ahead = Level(research->Target().Position() - research->GolfPhysics().BallPosition(), {0, 0, 1});
     pose = BehindBall();
 }
@@ -51,7 +52,7 @@ void BallCamera::LateUpdate() {
 
 BallCamera::Pose BallCamera::WantedPose() {
     const Physics::GolfBallPhysics& ball = research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics();
-    if (!research->IsBallReady()) {
+    if (isWatching || !research->IsBallReady()) {
         TurnTowards(ball.Velocity(), 1);
         overview = 0;
         return FollowingBall();

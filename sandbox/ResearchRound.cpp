@@ -4,6 +4,7 @@
 
 #include "engine/SceneManager.h"
 #include "engine/rendering/Camera.h"
+#include "golf/gameplay/GolfBall.h"
 #include "golf/gameplay/GolfHole.h"
 #include "sandbox/ShotAim.h"
 
@@ -78,30 +79,36 @@ void ResearchRound::Shoot() {
 void ResearchRound::HandleStop() {
     const Physics::GolfBallPhysics& ball = research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics();
     if (ball.IsInHole()) {
-        StartRoutine(EndShot("In the hole!", true));
+        StartRoutine(CelebrateHole());
     } else if (ball.HasTouchedWater()) {
-        StartRoutine(EndShot("Splash! Play it again", false));
+        research->Ball().GetComponent<Puttwave::GolfBall>()->SetIsVisible(false);
+        StartRoutine(BringBallBack("Splash! Play it again"));
     } else if (ball.IsOutOfBounds() || ball.HasTouchedKillZone()) {
-        StartRoutine(EndShot("Out of bounds. Play it again", false));
+        StartRoutine(BringBallBack("Out of bounds. Play it again"));
     } else {
         AimAtHole();
     }
 }
 
-Engine::Routine ResearchRound::EndShot(std::string told, bool isHoled) {
-    const float3 backTo = shotFrom;
+Engine::Routine ResearchRound::CelebrateHole() {
+    message->SetText("In the hole!");
+    Engine::FindObjectOfType<Puttwave::GolfHole>()->ShowBallInHoleParticles();
+    co_await Seconds(3);
+    PlayNextHole();
+}
+
+Engine::Routine ResearchRound::BringBallBack(std::string told) {
     message->SetText(told);
-    auto* hole = Engine::FindObjectOfType<Puttwave::GolfHole>();
-    if (isHoled) {
-        hole->ShowBallInHoleParticles();
-    }
-    co_await Seconds(isHoled ? 3.0f : 1.6f);
+    ballCamera->SetIsWatching(true);
+    co_await Seconds(1.6);
     message->SetText("");
-    if (isHoled) {
-        PlayNextHole();
-    } else {
-        research->GolfPhysics().SetBallPosition(backTo);
-    }
+    ballCamera->SetIsWatching(false);
+
+    research->GolfPhysics().SetBallPosition(shotFrom);
+    auto& ball = *research->Ball().GetComponent<Puttwave::GolfBall>();
+    ball.SetPosition(shotFrom);
+    ball.SetIsVisible(true);
+    ball.ClearTrail();
 }
 
 }  // namespace Pendra::RD::Oskrel

@@ -43,7 +43,8 @@ private:
     void AimAtHole();
     void Shoot();
     void HandleStop();
-    Engine::Routine EndShot(std::string told, bool isHoled);
+    Engine::Routine CelebrateHole();
+    Engine::Routine BringBallBack(std::string told);
 
     std::vector<ResearchHole> holes;
     Ref<RDPhysicsResearch> researchTemplate;  // switched off, so that it wakes with its level
@@ -54,7 +55,7 @@ private:
     int current = 0;
     Ref<Engine::Scene> holeScene;
     Ref<RDPhysicsResearch> research;
-    float3 shotFrom{};
+    float3 shotFrom{};  // where the ball last lay ready
 };
 
 }  // namespace Pendra::RD::Oskrel
