@@ -95,11 +95,6 @@ bool GolfPhysicsWorld::IsPositionInShotRange(const PhysicsSpawnPoint& spawnPoint
                configuration.maxShotRange * shotDistanceRatio + epsilon;
 }
 
-const PhysicsMaterial& GolfPhysicsWorld::DefaultMaterial() const {
-    const Physics::PhysicsLevel& level = PhysicsLevel();
-    return level.physicsMaterials[static_cast<std::size_t>(level.levelSurfaces[0].materialIndex)];
-}
-
 const PhysicsMaterial& GolfPhysicsWorld::GetMaterialFromHandle(TorvekPhysics::StaticHandle handle) const {
     const auto place = static_cast<std::size_t>(handle.Value);
     return place < handleToMaterial.size() ? *handleToMaterial[place] : DefaultMaterial();

@@ -52,8 +52,7 @@ public:
     bool IsPositionInShotRange(const PhysicsSpawnPoint& spawnPoint, float3 targetPosition,
                                float shotDistanceRatio) const;
 
-    // Of the first surface.
-    const PhysicsMaterial& DefaultMaterial() const;
+    const PhysicsMaterial& DefaultMaterial() const { return PhysicsLevel().DefaultMaterial(); }
     const PhysicsMaterial& GetMaterialFromHandle(TorvekPhysics::StaticHandle handle) const;
     // Materials are known by their names. These are -1 for one that the level doesn't have.
     int GetMaterialIndex(const PhysicsMaterial* material) const;

@@ -45,7 +45,7 @@ struct PhysicsHole {
 };
 
 struct PhysicsLevel {
-    std::vector<PhysicsLevelSurface> levelSurfaces;  // the first one's material is the level's default
+    std::vector<PhysicsLevelSurface> levelSurfaces;
     std::vector<SphereShape> sphereShapes;
     std::vector<BoxShape> boxShapes;
     std::vector<CapsuleShape> capsuleShapes;
@@ -56,6 +56,11 @@ struct PhysicsLevel {
     PhysicsLevelBounds bounds;
     PhysicsHole physicsHole;
     float killZoneYPosition = 0;  // at this height or lower the ball is lost
+
+    // That of the first surface, which a playable level has.
+    const PhysicsMaterial& DefaultMaterial() const {
+        return physicsMaterials[static_cast<std::size_t>(levelSurfaces[0].materialIndex)];
+    }
 
     // The level as an indented JSON document.
     static std::string Export(const PhysicsLevel& level);
