@@ -61,6 +61,7 @@ void BroadPhase::EnsureCapacity(Trees::Tree& tree, Buffer<CollidableReference>& 
 void BroadPhase::Clear() {
     ActiveTree.Clear();
     StaticTree.Clear();
+    frameIndex = 0;
 }
 
 void BroadPhase::Dispose() {

@@ -21,6 +21,8 @@ public:
 
     // The next call goes on where this one ends. The moves depend on nothing but the constraints.
     void Compress();
+    // The next call starts with the first constraint.
+    void Restart() { nextBatchIndex = nextTypeBatchIndex = nextIndexInTypeBatch = 0; }
 
 private:
     bool WrapToConstraint();

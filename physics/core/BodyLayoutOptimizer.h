@@ -17,6 +17,8 @@ public:
 
     // The next call goes on where this one ends.
     void IncrementalOptimize();
+    // The next call starts with the first body.
+    void Restart() { nextBodyIndex = 0; }
 
     // Two active bodies trade places, and their constraints follow them.
     static void SwapBodyLocation(Bodies& bodies, Solver& solver, int a, int b);

@@ -21,6 +21,11 @@ public:
     // Sorts the next window of bundles. Every second window is shifted by half, so that constraints can pass from one
     // to the next.
     void Update(TorvekUtilities::Memory::BufferPool& pool);
+    // The next call starts with the first window.
+    void Restart() {
+        nextTarget = {};
+        shouldOffset = false;
+    }
 
 private:
     struct Optimization {

@@ -209,6 +209,7 @@ void IslandSleeper::ReturnSetId(int id) {
 void IslandSleeper::Clear() {
     setIdPool.Clear();
     setIdPool.Take();
+    scheduleOffset = 0;
 }
 
 void IslandSleeper::Dispose() {

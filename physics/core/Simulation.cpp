@@ -125,6 +125,9 @@ void Simulation::Clear() {
     BroadPhase.Clear();
     PairCache.Clear();
     Sleeper.Clear();
+    BodyLayoutOptimizer.Restart();
+    ConstraintLayoutOptimizer.Restart();
+    SolverBatchCompressor.Restart();
 }
 
 }  // namespace TorvekPhysics

@@ -159,17 +159,20 @@ TEST(Simulation, SteadyStepTakesNoMemory) {
     EXPECT_EQ(bytesInUse(), before);
 }
 
-TEST(Simulation, TheSameWorldServesAgainAfterClear) {
-    TestWorld world;
-    float3 first;
+TEST(Simulation, ClearedWorldPlaysLikeANewOne) {
+    TestWorld world({}, {}, 8, 2);
+    world.AllowSleep();
+    std::vector<float3> first;
     for (int round = 0; round < 2; ++round) {
         world.AddStatic(Box(20, 2, 20), {0, -1, 0});
-        const BodyHandle box = world.AddBody(Box(1, 1, 1), {0, 2, 0});
-        EXPECT_EQ(box.Value, 0);
-        world.Step(100);
-        EXPECT_EQ(world.ConstraintCount(), 1);
-        if (round == 0) first = world.Pose(box).Position;
-        EXPECT_EQ(world.Pose(box).Position, first);
+        std::vector<float3> places;
+        for (int i = 0; i < 50; ++i) {
+            EXPECT_EQ(world.AddBody(Box(1, 1, 1), {1.01f * float(i % 7), 0.5f + float(i / 7), 0}).Value, i);
+        }
+        world.Step(200);
+        for (int i = 0; i < 50; ++i) places.push_back(world.Pose({i}).Position);
+        if (round == 0) first = places;
+        EXPECT_EQ(places, first);
         world.simulation->Clear();
         EXPECT_EQ(world.ConstraintCount(), 0);
     }
