@@ -251,7 +251,7 @@ void PairConstraints::UpdateAs(Worker& worker, const PairContacts<Manifold>& pai
 }
 
 void PairConstraints::Flush(bool deterministic) {
-    pairCache.RemoveStalePairs([&](ConstraintHandle handle) { Remove(handle); });
+    pairCache.RemoveStalePairs([&](ConstraintHandle handle) { solver.Remove(handle); });
     AwakenTouchedIslands();
     PendingConstraints::ForEachType([&]<class Constraint>() { AddPending<Constraint>(deterministic); });
 }
@@ -309,16 +309,6 @@ void PairConstraints::AddPending(bool deterministic) {
     inOrder.Dispose(pool);
 }
 
-void PairConstraints::Remove(ConstraintHandle handle) {
-    int connected[4];
-    const int bodyCount = solver.EnumerateConnectedBodies(handle, connected);
-    for (int i = 0; i < bodyCount; ++i) bodies.RemoveConstraintReference(connected[i], handle);
-    const ConstraintLocation location = solver.HandleToConstraint[handle.Value];
-    solver.RemoveFromBatch(handle, location.BatchIndex, location.TypeId, location.IndexInTypeBatch);
-    solver.HandleToConstraint[handle.Value].SetIndex = -1;
-    solver.HandlePool.Return(handle.Value, pool);
-}
-
 void PairConstraints::ChangeType(ConstraintHandle handle, int newTypeId) {
     const ConstraintLocation old = solver.HandleToConstraint[handle.Value];
     ConstraintBatch& batch = solver.ActiveSet().Batches[old.BatchIndex];
@@ -327,8 +317,7 @@ void PairConstraints::ChangeType(ConstraintHandle handle, int newTypeId) {
 
     int connected[4];
     const int bodyCount = solver.EnumerateConnectedBodies(handle, connected);
-    TypeBatch& target =
-        batch.GetOrCreateTypeBatch(newTypeId, newType, solver.GetMinimumCapacityForType(newTypeId), pool);
+    TypeBatch& target = batch.GetOrCreateTypeBatch(newTypeId, newType, solver.MinimumCapacityPerTypeBatch(), pool);
     const int newIndex = newType.Allocate(target, handle, std::span(connected, std::size_t(bodyCount)), pool);
 
     const int oldTypeBatchIndex = batch.TypeIndexToTypeBatchIndex[old.TypeId];

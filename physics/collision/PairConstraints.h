@@ -60,7 +60,6 @@ private:
     template <class Constraint>
     void AddPending(bool deterministic);
 
-    void Remove(ConstraintHandle handle);
     // The bodies stay the same, so the constraint keeps its handle and its batch.
     void ChangeType(ConstraintHandle handle, int newTypeId);
 

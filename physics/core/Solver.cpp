@@ -100,8 +100,7 @@ void Solver::AddBatch() {
 ConstraintReference Solver::AllocateInBatch(int targetBatchIndex, ConstraintHandle constraintHandle,
                                             std::span<const BodyHandle> bodyHandles, int typeId) {
     const ConstraintReference reference = ActiveSet().Batches[targetBatchIndex].Allocate(
-        constraintHandle, bodyHandles, bodies, typeId, GetTypeProcessor(typeId), GetMinimumCapacityForType(typeId),
-        pool);
+        constraintHandle, bodyHandles, bodies, typeId, GetTypeProcessor(typeId), minimumCapacityPerTypeBatch, pool);
     if (targetBatchIndex < fallbackBatchThreshold) {
         IndexSet& handles = batchReferencedHandles[targetBatchIndex];
         for (const BodyHandle handle : bodyHandles) handles.Add(handle.Value, pool);
@@ -126,6 +125,21 @@ void Solver::AddConstraintToBodies(std::span<const BodyHandle> bodyHandles, Cons
     for (std::size_t i = 0; i < bodyHandles.size(); ++i) {
         bodies.AddConstraint(bodies.HandleToLocation[bodyHandles[i].Value].Index, handle, int(i));
     }
+}
+
+void Solver::Remove(ConstraintHandle handle) {
+    int connected[4];
+    if (HandleToConstraint[handle.Value].SetIndex > 0) {
+        EnumerateConnectedBodies(handle, connected);  // by their handles while they sleep
+        const BodyHandle body{connected[0]};
+        AwakenBodies({&body, 1});
+    }
+    const int bodyCount = EnumerateConnectedBodies(handle, connected);
+    for (int i = 0; i < bodyCount; ++i) bodies.RemoveConstraintReference(connected[i], handle);
+    const ConstraintLocation location = HandleToConstraint[handle.Value];
+    RemoveFromBatch(handle, location.BatchIndex, location.TypeId, location.IndexInTypeBatch);
+    HandleToConstraint[handle.Value].SetIndex = -1;
+    HandlePool.Return(handle.Value, pool);
 }
 
 void Solver::RemoveFromBatch(ConstraintHandle constraintHandle, int batchIndex, int typeId, int indexInTypeBatch) {

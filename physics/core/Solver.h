@@ -44,6 +44,8 @@ public:
         AddConstraintToBodies(bodyHandles, handle);
         return handle;
     }
+    // Wakes the bodies. Contacts are the narrow phase's own to remove.
+    void Remove(ConstraintHandle handle);
     // Neither wakes bodies nor tells them of the constraint.
     template <class TDescription>
     void Add(std::span<const BodyHandle> bodyHandles, const TDescription& description, ConstraintHandle& handle) {
@@ -90,7 +92,7 @@ public:
     // Called while the bodies still have their old constraint lists.
     void UpdateForBodyMemorySwap(int a, int b);
 
-    int GetMinimumCapacityForType(int) const { return minimumCapacityPerTypeBatch; }
+    int MinimumCapacityPerTypeBatch() const { return minimumCapacityPerTypeBatch; }
     void ResizeHandleCapacity(int constraintHandleCapacity);
     void ResizeSetsCapacity(int setsCapacity, int potentiallyAllocatedCount);
 

@@ -59,14 +59,6 @@ struct SolverWorld {
         return solver.Add(handles, contact);
     }
     int BatchOf(ConstraintHandle handle) { return solver.HandleToConstraint[handle.Value].BatchIndex; }
-    void Remove(ConstraintHandle handle) {
-        int connected[4];
-        const int count = solver.EnumerateConnectedBodies(handle, connected);
-        for (int i = 0; i < count; ++i) bodies.RemoveConstraintReference(connected[i], handle);
-        const ConstraintLocation location = solver.HandleToConstraint[handle.Value];
-        solver.RemoveFromBatch(handle, location.BatchIndex, location.TypeId, location.IndexInTypeBatch);
-        solver.HandlePool.Return(handle.Value, pool);
-    }
 
     // Every constraint lies where its location says, and holds the bodies that list it.
     void ExpectConsistent() {
@@ -99,12 +91,12 @@ TEST(Solver, PutsConstraintsWhereTheirBodiesAreFree) {
 TEST(Solver, DropsEmptyBatchesFromTheEndOnly) {
     SolverWorld world(4, 8);
     const ConstraintHandle first = world.Touch(0, 1), second = world.Touch(0, 1), third = world.Touch(0, 1);
-    world.Remove(second);
+    world.solver.Remove(second);
     EXPECT_EQ(world.solver.ActiveSet().Batches.Count, 3);
-    world.Remove(third);
+    world.solver.Remove(third);
     EXPECT_EQ(world.solver.ActiveSet().Batches.Count, 1);
     EXPECT_EQ(world.solver.batchReferencedHandles.Count, 1);
-    world.Remove(first);
+    world.solver.Remove(first);
     EXPECT_EQ(world.solver.ActiveSet().Batches.Count, 0);
 }
 
@@ -112,9 +104,9 @@ TEST(Solver, ForgetsFallbackBodiesWithTheirLastConstraint) {
     SolverWorld world(3, 0);
     const ConstraintHandle first = world.Touch(0, 1), second = world.Touch(1, 2);
     EXPECT_EQ(world.solver.ActiveSet().Fallback.GetJacobiScaleForBody(1), 2);
-    world.Remove(first);
+    world.solver.Remove(first);
     EXPECT_EQ(world.solver.ActiveSet().Fallback.BodyCount(), 2);
-    world.Remove(second);
+    world.solver.Remove(second);
     EXPECT_EQ(world.solver.ActiveSet().Fallback.BodyCount(), 0);
     EXPECT_FALSE(world.solver.ActiveSet().Fallback.bodyConstraintReferences.Keys.Allocated());
 }
@@ -123,8 +115,7 @@ struct Impostor {
     static constexpr std::string_view Name = "Impostor";
     static const Constraints::TypeProcessor& TypeProcessor() {
         static const Constraints::TypeProcessor& real = Contact1::TypeProcessor();
-        static const Constraints::TypeProcessor impostor("Impostor", 4, real.Layout(), real.Loops({}),
-                                                         real.Loops({}));
+        static const Constraints::TypeProcessor impostor("Impostor", 4, real.Layout(), real.Loops({}), real.Loops({}));
         return impostor;
     }
 };
@@ -210,7 +201,7 @@ TEST(BatchCompressor, MovesConstraintsIntoFreedBatches) {
         for (int i = 0; i < 20; ++i) high.push_back(world.Touch(2 * i, 2 * i + 1));
     }
     EXPECT_TRUE(world.solver.FallbackExists());
-    for (const ConstraintHandle handle : low) world.Remove(handle);
+    for (const ConstraintHandle handle : low) world.solver.Remove(handle);
 
     BatchCompressor compressor(world.solver, world.bodies, 0.5f, 0.25f);
     for (int step = 0; step < 200; ++step) compressor.Compress();
