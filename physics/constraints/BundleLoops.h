@@ -9,8 +9,9 @@ namespace TorvekPhysics::Constraints {
 
 // Functions says how the type is solved: its `BodyCount`; the bundles `PrestepData<Float>`,
 // `AccumulatedImpulses<Float>` and `Projection<Float>`, made of lane vectors only; and `Prestep`, `WarmStart`, `Solve`
-// and, for contacts, `IncrementallyUpdateContactData` on them. Storage is in bundles of four; with more lanes several
-// bundles are solved at once, which changes no bit, since no two constraints of a batch share a body.
+// and, for contacts, `IncrementallyUpdateContactData` on them. A `Prestep` that begins with the bodies' poses gets
+// them; contacts need none. Storage is in bundles of four; with more lanes several bundles are solved at once, which
+// changes no bit, since no two constraints of a batch share a body.
 template <class Functions, class Float>
 class BundleLoops final : public SolveLoops {
     static constexpr int bodyCount = Functions::BodyCount;
@@ -24,6 +25,7 @@ class BundleLoops final : public SolveLoops {
     using Projection = typename Functions::template Projection<Float>;
     using Velocities = BodyVelocitiesOf<Float>[bodyCount];
     using Inertias = BodyInertiasOf<Float>[bodyCount];
+    using Poses = RigidPosesOf<Float>[bodyCount];
 
 public:
     void Prestep(TypeBatch& typeBatch, const SolverBodies& bodies, float dt, int startBundle,
@@ -33,8 +35,7 @@ public:
             const Lanes lanes(typeBatch, bundle);
             Inertias inertias;
             lanes.Gather(bodies.Inertias, inertias);
-            Functions::Prestep(inertias, Load<PrestepData>(typeBatch.PrestepData, bundle), dt, inverseDt,
-                               ProjectionOf(typeBatch, bundle));
+            Prestep(typeBatch, bundle, bodies, lanes, inertias, dt, inverseDt);
         }
     }
 
@@ -82,8 +83,7 @@ public:
                 inertias[body].InverseInertiaTensor = inertias[body].InverseInertiaTensor * scale;
                 inertias[body].InverseMass *= scale;
             }
-            Functions::Prestep(inertias, Load<PrestepData>(typeBatch.PrestepData, bundle), dt, inverseDt,
-                               ProjectionOf(typeBatch, bundle));
+            Prestep(typeBatch, bundle, bodies, lanes, inertias, dt, inverseDt);
         }
     }
 
@@ -159,6 +159,9 @@ private:
                 velocities[body] = GatherVelocities<Float>(records, bodies[body]);
             }
         }
+        [[gnu::always_inline]] void Gather(const RigidPose* records, Poses& poses) const {
+            for (int body = 0; body < bodyCount; ++body) poses[body] = GatherPoses<Float>(records, bodies[body]);
+        }
         [[gnu::always_inline]] void Scatter(const Velocities& velocities, BodyVelocity* records) const {
             for (int body = 0; body < bodyCount; ++body) {
                 if (count >= LaneCount<Float>) [[likely]] {
@@ -183,6 +186,22 @@ private:
         IntOf<Float> bodies[bodyCount];
         int count;
     };
+
+    [[gnu::always_inline]] static void Prestep(TypeBatch& typeBatch, int bundle, const SolverBodies& bodies,
+                                               const Lanes& lanes, const Inertias& inertias, float dt,
+                                               float inverseDt) {
+        const auto prestep = Load<PrestepData>(typeBatch.PrestepData, bundle);
+        Projection& projection = ProjectionOf(typeBatch, bundle);
+        if constexpr (requires(const Poses& poses) {
+                          Functions::Prestep(poses, inertias, prestep, dt, inverseDt, projection);
+                      }) {
+            Poses poses;
+            lanes.Gather(bodies.Poses, poses);
+            Functions::Prestep(poses, inertias, prestep, dt, inverseDt, projection);
+        } else {
+            Functions::Prestep(inertias, prestep, dt, inverseDt, projection);
+        }
+    }
 
     [[gnu::always_inline]] static Projection& ProjectionOf(TypeBatch& typeBatch, int bundle) {
         return reinterpret_cast<Projection*>(typeBatch.Projection.Memory)[bundle / bundlesAtOnce];
@@ -223,6 +242,17 @@ private:
         }
     }
 };
+
+// For descriptions whose numbers stand in the order of their bundle: number k goes into the constraint's lane of the
+// bundle's value k.
+template <class Bundle, class Description>
+void WriteLane(const Description& description, const TorvekUtilities::Memory::RawBuffer& buffer, int bundleIndex,
+               int lane) {
+    static_assert(sizeof(Bundle) == 4 * sizeof(Description));
+    const auto* const source = reinterpret_cast<const float*>(&description);
+    auto* const target = reinterpret_cast<float*>(buffer.Memory + bundleIndex * int(sizeof(Bundle))) + lane;
+    for (std::size_t k = 0; k < sizeof(Description) / sizeof(float); ++k) target[4 * k] = source[k];
+}
 
 template <class Functions>
 constexpr BundleLayout LayoutOf() {

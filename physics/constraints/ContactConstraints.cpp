@@ -27,16 +27,6 @@ const TypeProcessor& ProcessorOf() {
     return processor;
 }
 
-// Number k of the description belongs into lane k of the bundle's value k.
-template <class Bundle, class Description>
-void WriteLane(const Description& description, const TorvekUtilities::Memory::RawBuffer& buffer, int bundleIndex,
-               int lane) {
-    static_assert(sizeof(Bundle) == 4 * sizeof(Description));
-    const auto* const source = reinterpret_cast<const float*>(&description);
-    auto* const target = reinterpret_cast<float*>(buffer.Memory + bundleIndex * int(sizeof(Bundle))) + lane;
-    for (std::size_t k = 0; k < sizeof(Description) / sizeof(float); ++k) target[4 * k] = source[k];
-}
-
 }  // namespace
 
 template <int TBodyCount, int TContactCount>
