@@ -2,6 +2,7 @@
 #pragma once
 
 #include <atomic>
+#include <chrono>
 
 #if defined(__SSE2__)
 #include <emmintrin.h>
@@ -10,18 +11,22 @@
 namespace TorvekPhysics {
 
 // Returns once the value is no longer the old one; whoever changes it notifies. The stages of a step follow each other
-// within microseconds, less than it takes to wake a sleeping thread: so a waiting thread stays awake for a moment. Then
-// it sleeps, since the one it waits for may need its processor.
+// faster than a sleeping thread wakes, so a waiting thread stays awake for about as long as one of them takes. Then it
+// sleeps, since the thread that it waits for may need its processor.
 template <class T>
 void WaitWhile(const std::atomic<T>& value, T old) {
-    for (int spin = 0; spin < 1000; ++spin) {
-        if (value.load(std::memory_order_acquire) != old) return;
+    constexpr std::chrono::microseconds patience{50};
+    const auto start = std::chrono::steady_clock::now();
+    do {
+        for (int spin = 0; spin < 100; ++spin) {
+            if (value.load(std::memory_order_acquire) != old) return;
 #if defined(__SSE2__)
-        _mm_pause();
+            _mm_pause();
 #elif defined(__aarch64__)
-        asm volatile("yield");
+            asm volatile("yield");
 #endif
-    }
+        }
+    } while (std::chrono::steady_clock::now() - start < patience);
     value.wait(old, std::memory_order_acquire);
 }
 
