@@ -33,6 +33,7 @@ concept INarrowPhaseCallbacks = requires(T& callbacks, Simulation& simulation, i
     { callbacks.ConfigureContactManifold(workerIndex, pair, convex, material) } -> std::same_as<bool>;
     { callbacks.ConfigureContactManifold(workerIndex, pair, nonconvex, material) } -> std::same_as<bool>;
     callbacks.ConfigureContactManifold(workerIndex, pair, child, child, convex);
+    callbacks.Dispose();
 };
 
 class INarrowPhase {

@@ -17,6 +17,8 @@ enum class CollisionContinuationType : std::uint8_t {
 
 // Where the manifold of a pair goes: straight to the pair, or into one child slot of a reduction.
 struct PairContinuation {
+    static constexpr int MaximumChildCount = 1 << 18;
+
     std::int32_t PairId = 0;
     std::int32_t ChildA = 0, ChildB = 0;
     std::uint32_t Packed = 0;  // child slot in 18 bits, continuation in 10, type in 4

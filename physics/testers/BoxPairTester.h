@@ -17,8 +17,6 @@ struct BoxFaceOf {
 };
 
 struct BoxPairTester {
-    static constexpr int BatchSize = 32;
-
     template <class Float>
     [[gnu::always_inline]] static ContactManifoldOf<4, Float> Test(const BoxOf<Float>& a, const BoxOf<Float>& b,
                                                                    Float speculativeMargin,

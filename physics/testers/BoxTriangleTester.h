@@ -10,8 +10,6 @@
 namespace TorvekPhysics::CollisionDetection {
 
 struct BoxTriangleTester {
-    static constexpr int BatchSize = 32;
-
     template <class Float>
     [[gnu::always_inline]] static ContactManifoldOf<4, Float> Test(const BoxOf<Float>& a, const TriangleOf<Float>& b,
                                                                    Float speculativeMargin,

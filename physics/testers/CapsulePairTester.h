@@ -21,8 +21,6 @@ template <class Float>
 }
 
 struct CapsulePairTester {
-    static constexpr int BatchSize = 32;
-
     template <class Float>
     [[gnu::always_inline]] static ContactManifoldOf<2, Float> Test(const CapsuleOf<Float>& a, const CapsuleOf<Float>& b,
                                                                    Float speculativeMargin,

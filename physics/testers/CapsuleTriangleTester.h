@@ -10,8 +10,6 @@
 namespace TorvekPhysics::CollisionDetection {
 
 struct CapsuleTriangleTester {
-    static constexpr int BatchSize = 32;
-
     template <class Float>
     [[gnu::always_inline]] static ContactManifoldOf<2, Float> Test(const CapsuleOf<Float>& a,
                                                                    const TriangleOf<Float>& b, Float speculativeMargin,

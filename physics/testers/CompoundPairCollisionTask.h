@@ -1,5 +1,5 @@
 // Pairs in which B, and perhaps A, is made of children: finds those that come near each other within the step, has them
-// tested as pairs of their own, and opens the reduction that merges what they find.
+// tested as pairs of their own, and opens the reduction that merges what they find. A convex A is its own only child.
 #pragma once
 
 #include "physics/collision/CollisionBatcher.h"
@@ -71,6 +71,8 @@ private:
             } else {
                 b.FindLocalOverlaps(box, batcher.Pool, batcher.Shapes, childrenOfB);
             }
+            // Two meshes this deep inside each other touch often enough with those that were found first.
+            childrenOfB.Count = std::min(childrenOfB.Count, PairContinuation::MaximumChildCount);
             const int count = childrenOfB.Count - start;
             if (count > 0) regions.Add({childIndexA, start, count, box}, batcher.Pool);
         };
@@ -203,9 +205,5 @@ private:
         }
     }
 };
-
-// A single convex shape counts as its own only child.
-template <IConvexShape Convex, class Compound>
-using ConvexCompoundCollisionTask = CompoundPairCollisionTask<Convex, Compound>;
 
 }  // namespace TorvekPhysics::CollisionDetection

@@ -2,9 +2,11 @@
 // deepest, the one farthest from it, and on either side of the line through both the one that spans the most area.
 #pragma once
 
+#include <span>
 #include <utility>
 
 #include "physics/collision/ContactManifold.h"
+#include "physics/math/Matrix3x3.h"
 
 namespace TorvekPhysics::CollisionDetection {
 
@@ -38,10 +40,17 @@ struct ManifoldCandidatesOf {
     }
 };
 
+// One of a single pair's candidates, for testers that look at their pairs one by one.
+struct ManifoldCandidateScalar {
+    float X = 0, Y = 0;
+    std::int32_t FeatureId = 0;
+    float Depth = 0;  // set by the reduction
+};
+
 namespace ManifoldCandidateHelper {
 
 // Depths are measured along the contact normal from the plane of A's face; only candidates deeper than `minimumDepth`
-
+// become contacts.
 template <class Float, int Places, int Limit>
 [[gnu::always_inline]] inline void Reduce(ManifoldCandidatesOf<Float, Places, Limit>& candidates,
                                           const Vector3Of<Float>& faceNormalA, const Vector3Of<Float>& normal,
@@ -109,6 +118,14 @@ template <class Float, int Places, int Limit>
     contacts[2].Exists = minimumArea * minimumArea > areaThreshold;
     contacts[3].Exists = maximumArea * maximumArea > areaThreshold;
 }
+
+// The same for one pair, straight into its lane of the manifold, whose points lie in the frame that `rotationToWorld`
+// and `worldOffsetB` lead out of. Up to four candidates that are deep enough are all kept. The normal and the slots
+// that are not used are left alone; the candidates change their order.
+void Reduce(std::span<ManifoldCandidateScalar> candidates, float3 faceNormalA, float3 localNormal, float3 faceCenterA,
+            float3 faceCenterB, float3 tangentBX, float3 tangentBY, float epsilonScale, float minimumDepth,
+            const Matrix3x3& rotationToWorld, float3 worldOffsetB, int slotIndex,
+            Convex4ContactManifoldWide& manifoldWide);
 
 // Puts the chosen points of B's face where the contacts are measured from: A's centre, in the world's axes.
 template <class Float>

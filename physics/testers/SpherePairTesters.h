@@ -28,8 +28,6 @@ template <class Float>
 }
 
 struct SpherePairTester {
-    static constexpr int BatchSize = 32;
-
     template <class Float>
     [[gnu::always_inline]] static SphereManifold<Float> Test(const SphereOf<Float>& a, const SphereOf<Float>& b,
                                                              Float speculativeMargin, const Vector3Of<Float>& offsetB) {
@@ -41,8 +39,6 @@ struct SpherePairTester {
 };
 
 struct SphereCapsuleTester {
-    static constexpr int BatchSize = 32;
-
     template <class Float>
     [[gnu::always_inline]] static SphereManifold<Float> Test(const SphereOf<Float>& a, const CapsuleOf<Float>& b,
                                                              Float speculativeMargin, const Vector3Of<Float>& offsetB,
@@ -57,8 +53,6 @@ struct SphereCapsuleTester {
 };
 
 struct SphereBoxTester {
-    static constexpr int BatchSize = 32;
-
     template <class Float>
     [[gnu::always_inline]] static SphereManifold<Float> Test(const SphereOf<Float>& a, const BoxOf<Float>& b,
                                                              Float speculativeMargin, const Vector3Of<Float>& offsetB,
@@ -87,8 +81,6 @@ struct SphereBoxTester {
 };
 
 struct SphereCylinderTester {
-    static constexpr int BatchSize = 32;
-
     // The contact is the nearest point of the cylinder, or the sphere's centre where that is inside.
     template <class Float>
     [[gnu::always_inline]] static SphereManifold<Float> Test(const SphereOf<Float>& a, const CylinderOf<Float>& b,

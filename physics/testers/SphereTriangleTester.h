@@ -9,8 +9,6 @@
 namespace TorvekPhysics::CollisionDetection {
 
 struct SphereTriangleTester {
-    static constexpr int BatchSize = 32;
-
     template <class Float>
     [[gnu::always_inline]] static ContactManifoldOf<1, Float> Test(const SphereOf<Float>& a, const TriangleOf<Float>& b,
                                                                    Float speculativeMargin,

@@ -9,8 +9,6 @@
 namespace TorvekPhysics::CollisionDetection {
 
 struct TrianglePairTester {
-    static constexpr int BatchSize = 32;
-
     template <class Float>
     [[gnu::always_inline]] static ContactManifoldOf<4, Float> Test(const TriangleOf<Float>& triangleA,
                                                                    const TriangleOf<Float>& triangleB,
