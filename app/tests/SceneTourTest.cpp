@@ -4,6 +4,8 @@
 #include <algorithm>
 
 #include "app/GameContent.h"
+#include "core/audio/AudioSystem.h"
+#include "core/debugging/DebugWidgets.h"
 #include "core/scenes/SceneSystem.h"
 #include "engine/PersistentFolder.h"
 #include "engine/TestScene.h"
@@ -46,6 +48,11 @@ TEST(SceneTour, GoesFromHoleToHoleWithSound) {
         Engine::FindObjectOfType<Engine::ButtonWidget>()->Click();
     }
     EXPECT_EQ(SceneManager::Find("SandpiperHole"), nullptr);
+
+    const auto audio = Audio::AudioSystem::Instance();
+    Engine::FindObjectOfType<Debugging::UIDebugToggle>()->GetComponent<Engine::ButtonWidget>()->Click();
+    EXPECT_TRUE(audio->Music().IsMuted());
+    EXPECT_FALSE(audio->Sound().IsMuted());
 }
 
 }  // namespace
