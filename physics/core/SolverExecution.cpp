@@ -126,7 +126,7 @@ private:
 
     void BuildStages() {
         // Less than this is done sooner by one worker than shared out.
-        constexpr int fewBundles = 64;
+        constexpr int fewBundles = 32;
         BufferPool& pool = solver.Pool();
         blocks = QuickList<WorkBlock>(64, pool);
         stages = QuickList<Stage>(16, pool);
