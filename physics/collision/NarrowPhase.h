@@ -40,7 +40,7 @@ class INarrowPhase {
 public:
     virtual ~INarrowPhase() = default;
 
-    // Before bodies move: bodies that strayed from the way on which contacts were sought don't get through statics.
+    // Before bodies move: keeps them out of statics where their contacts don't.
     virtual void HoldBodies(float dt) = 0;
     // Finds the pairs whose boxes overlap and tests them.
     virtual void DispatchOverlaps(float dt, IThreadDispatcher* threadDispatcher) = 0;

@@ -116,7 +116,7 @@ bool AreSameContacts(const std::int32_t* before, const std::int32_t (&now)[Conta
 
 void PrefetchPrestepData(const Solver& solver, const ConstraintReference& constraint) {
     const TypeBatch& typeBatch = constraint.TypeBatch();
-    const int bundleSize = solver.TypeProcessors[std::size_t(typeBatch.TypeId)]->Layout().PrestepData * 16;
+    const int bundleSize = solver.GetTypeProcessor(typeBatch.TypeId).Layout().PrestepData * 16;
     const std::byte* const bundle = typeBatch.PrestepData.Memory + (constraint.IndexInTypeBatch >> 2) * bundleSize;
     for (int offset = 0; offset < bundleSize; offset += 64) __builtin_prefetch(bundle + offset, 1);
 }
@@ -279,7 +279,7 @@ template <class Constraint>
 void PairConstraints::AddPending(bool deterministic) {
     const auto add = [&](const PendingConstraint<Constraint>& pending) {
         if (pending.Replaced.Value >= 0) {
-            ChangeType(pending.Replaced, Constraint::ConstraintTypeId);
+            solver.ChangeType(pending.Replaced, Constraint::ConstraintTypeId);
             const ConstraintReference constraint = solver.GetConstraintReference(pending.Replaced);
             solver.ApplyDescriptionWithoutWaking(constraint, pending.Description);
             const PenetrationImpulses impulses(constraint);
@@ -307,24 +307,6 @@ void PairConstraints::AddPending(bool deterministic) {
     std::sort(inOrder.begin(), inOrder.end(), [](const auto* a, const auto* b) { return a->SortKey() < b->SortKey(); });
     for (const auto* pending : inOrder) add(*pending);
     inOrder.Dispose(pool);
-}
-
-void PairConstraints::ChangeType(ConstraintHandle handle, int newTypeId) {
-    const ConstraintLocation old = solver.HandleToConstraint[handle.Value];
-    ConstraintBatch& batch = solver.ActiveSet().Batches[old.BatchIndex];
-    const Constraints::TypeProcessor& oldType = *solver.TypeProcessors[old.TypeId];
-    const Constraints::TypeProcessor& newType = *solver.TypeProcessors[newTypeId];
-
-    int connected[4];
-    const int bodyCount = solver.EnumerateConnectedBodies(handle, connected);
-    TypeBatch& target = batch.GetOrCreateTypeBatch(newTypeId, newType, solver.MinimumCapacityPerTypeBatch(), pool);
-    const int newIndex = newType.Allocate(target, handle, std::span(connected, std::size_t(bodyCount)), pool);
-
-    const int oldTypeBatchIndex = batch.TypeIndexToTypeBatchIndex[old.TypeId];
-    TypeBatch& source = batch.TypeBatches[oldTypeBatchIndex];
-    oldType.Remove(source, old.IndexInTypeBatch, solver.HandleToConstraint);
-    batch.RemoveTypeBatchIfEmpty(source, oldTypeBatchIndex, pool);
-    solver.HandleToConstraint[handle.Value] = {0, old.BatchIndex, newTypeId, newIndex};
 }
 
 void PairConstraints::Dispose() {

@@ -60,9 +60,6 @@ private:
     template <class Constraint>
     void AddPending(bool deterministic);
 
-    // The bodies stay the same, so the constraint keeps its handle and its batch.
-    void ChangeType(ConstraintHandle handle, int newTypeId);
-
     BufferPool& pool;
     Bodies& bodies;
     Solver& solver;

@@ -142,6 +142,18 @@ void Solver::Remove(ConstraintHandle handle) {
     HandlePool.Return(handle.Value, pool);
 }
 
+void Solver::ChangeType(ConstraintHandle handle, int newTypeId) {
+    const ConstraintLocation old = HandleToConstraint[handle.Value];
+    ConstraintBatch& batch = ActiveSet().Batches[old.BatchIndex];
+    const TypeProcessor& newType = GetTypeProcessor(newTypeId);
+    int connected[4];
+    const int bodyCount = EnumerateConnectedBodies(handle, connected);
+    TypeBatch& target = batch.GetOrCreateTypeBatch(newTypeId, newType, minimumCapacityPerTypeBatch, pool);
+    const int newIndex = newType.Allocate(target, handle, {connected, std::size_t(bodyCount)}, pool);
+    batch.Remove(old.TypeId, old.IndexInTypeBatch, *this);
+    HandleToConstraint[handle.Value] = {0, old.BatchIndex, newTypeId, newIndex};
+}
+
 void Solver::RemoveFromBatch(ConstraintHandle constraintHandle, int batchIndex, int typeId, int indexInTypeBatch) {
     ConstraintBatch& batch = ActiveSet().Batches[batchIndex];
     if (batchIndex == fallbackBatchThreshold) {

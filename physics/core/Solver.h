@@ -46,6 +46,8 @@ public:
     }
     // Wakes the bodies. Contacts are the narrow phase's own to remove.
     void Remove(ConstraintHandle handle);
+    // An active constraint loses its description and impulses, and keeps its bodies, its handle and its batch.
+    void ChangeType(ConstraintHandle handle, int newTypeId);
     // Neither wakes bodies nor tells them of the constraint.
     template <class TDescription>
     void Add(std::span<const BodyHandle> bodyHandles, const TDescription& description, ConstraintHandle& handle) {
@@ -92,7 +94,6 @@ public:
     // Called while the bodies still have their old constraint lists.
     void UpdateForBodyMemorySwap(int a, int b);
 
-    int MinimumCapacityPerTypeBatch() const { return minimumCapacityPerTypeBatch; }
     void ResizeHandleCapacity(int constraintHandleCapacity);
     void ResizeSetsCapacity(int setsCapacity, int potentiallyAllocatedCount);
 
