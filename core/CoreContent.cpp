@@ -16,6 +16,7 @@
 #include "core/debugging/DebugFPSCounter.h"
 #include "core/debugging/DebugOptimizationTests.h"
 #include "core/debugging/DebugWidgets.h"
+#include "core/debugging/EscapeQuitter.h"
 #include "core/debugging/FreemoveCamera.h"
 #include "core/debugging/HoleTester.h"
 #include "core/graphics/GraphicsSystem.h"
@@ -91,7 +92,7 @@ void RegisterTools() {
     ComponentRegistry::Register<DebugFPSCounter, DebugOptimizationTests, UIDebugButton, UIDebugSeparator,
                                 UIDebugToggle>();
     ComponentRegistry::Register<Puttwave::Debugging::EscapeQuitter, Puttwave::Debugging::FreemoveCamera,
-                                Puttwave::Utilities::Autorunner, Puttwave::Utilities::HoleTester>();
+                                Puttwave::Utilities::Autorunner, Puttwave::Utilities::HoleTester::HoleTester>();
 }
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "core/TimeSystem.h"
-#include "engine/Application.h"
 #include "engine/Transform.h"
 #include "engine/input/Device.h"
 #include "engine/input/Input.h"
@@ -76,12 +75,6 @@ void FreemoveCamera::Zoom() {
     targetFov += Engine::Input::Devices().Mouse().Scroll.y * fovSensitivity * seconds;
     targetFov = std::clamp(targetFov, minFov, maxFov);
     camera->FieldOfView = MoveTowards(camera->FieldOfView, targetFov, fovAccelerationRate * seconds);
-}
-
-void EscapeQuitter::Update() {
-    if (IsPressed(Key::Escape)) {
-        Engine::Application::Quit();
-    }
 }
 
 }  // namespace Pendra::Puttwave::Debugging

@@ -37,10 +37,4 @@ private:
     float targetFov = 60;
 };
 
-// Ends the game when Escape is pressed.
-class EscapeQuitter : public Engine::Component {
-private:
-    void Update() override;
-};
-
 }  // namespace Pendra::Puttwave::Debugging

@@ -10,7 +10,7 @@
 #include "engine/Log.h"
 #include "engine/rendering/LineRenderer.h"
 
-namespace Pendra::Puttwave::Utilities {
+namespace Pendra::Puttwave::Utilities::HoleTester {
 
 // --- Pieces
 
@@ -178,4 +178,4 @@ void HoleTester::Display(const Results& results, Engine::Color color) {
     }
 }
 
-}  // namespace Pendra::Puttwave::Utilities
+}  // namespace Pendra::Puttwave::Utilities::HoleTester

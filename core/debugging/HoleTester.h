@@ -7,7 +7,7 @@
 #include "engine/colliders/MeshCollider.h"
 #include "engine/rendering/MeshRenderer.h"
 
-namespace Pendra::Puttwave::Utilities {
+namespace Pendra::Puttwave::Utilities::HoleTester {
 
 struct HoleRaycastTest {
     float3 hitPosition{};
@@ -107,4 +107,4 @@ private:
     Ref<Engine::GameObject> marks;
 };
 
-}  // namespace Pendra::Puttwave::Utilities
+}  // namespace Pendra::Puttwave::Utilities::HoleTester

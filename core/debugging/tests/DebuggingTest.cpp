@@ -24,6 +24,7 @@ namespace {
 using Engine::Key;
 using Pendra::Utilities::AddPrepared;
 using Pendra::Utilities::SetField;
+using Puttwave::Utilities::HoleTester::HoleTester;
 using testing::ElementsAre;
 
 TEST(DebugWidgets, ToggleTellsItsStateByColor) {
@@ -172,7 +173,7 @@ struct HoleTest : testing::Test {
         floor.AddComponent<Engine::MeshRenderer>().SetMesh(&square);
         return floor;
     }
-    static std::set<int> Places(const Puttwave::Utilities::HoleTester::Results& results) {
+    static std::set<int> Places(const HoleTester::Results& results) {
         std::set<int> places;
         for (const auto& result : results) {
             places.insert(static_cast<int>(result.hitPosition.x));
@@ -184,7 +185,7 @@ struct HoleTest : testing::Test {
     Engine::Mesh square;
     Engine::GameObject& seen = scene.AddObject("Seen");
     Engine::GameObject& felt = scene.AddObject("Felt");
-    Puttwave::Utilities::HoleTester& tester = scene.Add<Puttwave::Utilities::HoleTester>();
+    HoleTester& tester = scene.Add<HoleTester>();
 };
 
 TEST_F(HoleTest, FindsWhereTheBallWouldSinkOrFloat) {
