@@ -2,13 +2,13 @@
 
 #include <cstdio>
 
-#include "engine/Clock.h"
+#include "core/TimeSystem.h"
 
 namespace Pendra::Utilities {
 namespace {
 
 std::string TimeOfDay() {
-    const CalendarTime time = Engine::Clock::Now().Calendar();
+    const CalendarTime time = Time::TimeSystem::Now().Calendar();
     char text[32];
     std::snprintf(text, sizeof text, "%02d:%02d:%02d.%07d", time.hour, time.minute, time.second, time.fraction);
     return text;
@@ -17,7 +17,7 @@ std::string TimeOfDay() {
 }  // namespace
 
 void GameConsole::WriteLine(Engine::LogLevel level, std::string_view causer, std::string_view message, bool noColors) {
-    std::string line = "[" + std::to_string(Engine::Clock::FrameCount()) + "]";
+    std::string line = "[" + std::to_string(Time::TimeSystem::FrameCount()) + "]";
     if (!noColors) {
         line.append("[<color=olive>").append(TimeOfDay()).append("</color>][<color=green>").append(causer);
         line.append("</color>] ");

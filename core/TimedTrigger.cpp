@@ -1,12 +1,12 @@
 #include "core/TimedTrigger.h"
 
-#include "engine/Clock.h"
+#include "core/TimeSystem.h"
 
 namespace Pendra::Utilities {
 
 void TimedTrigger::Update() {
     if (isRunning) {
-        currentTime += Engine::Clock::DeltaTime();
+        currentTime += Time::TimeSystem::DeltaTime();
         SetIsTriggered(currentTime >= triggerTime);
     }
 }

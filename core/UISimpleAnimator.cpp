@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/Clock.h"
+#include "core/TimeSystem.h"
 #include "engine/ui/RectTransform.h"
 
 namespace Pendra::Utilities {
@@ -14,7 +14,7 @@ void UISimpleAnimator::OnEnable() {
 }
 
 void UISimpleAnimator::Update() {
-    const auto share = static_cast<float>(std::abs(std::sin(Engine::Clock::Time() * speed)));
+    const auto share = static_cast<float>(std::abs(std::sin(Time::TimeSystem::Time() * speed)));
     RectTransform::Of(GameObject()).SetAnchoredPosition(startPosition + endPositionOffset * share);
 }
 

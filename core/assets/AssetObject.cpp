@@ -35,6 +35,7 @@ AssetObjectBase::AssetObjectBase(const AssetObjectBase& other)
 AssetObjectBase& AssetObjectBase::operator=(const AssetObjectBase& other) {
     assetReference = other.assetReference;
     isIncludedInBuild = other.isIncludedInBuild;
+    assetItself = nullptr;
     return *this;
 }
 

@@ -7,7 +7,7 @@
 #include <memory>
 
 #include "core/MemoryUtilities.h"
-#include "engine/Clock.h"
+#include "core/TimeSystem.h"
 #include "engine/Content.h"
 
 namespace Pendra::Assets {
@@ -60,7 +60,7 @@ void AssetSystem::OnDisable() {
 
 void AssetSystem::OnAssetInitialize(const IAsset& asset) {
     assetObjectInitializationLogs.push_back(
-        {Engine::Clock::FrameCount(), Engine::Clock::Now(), logStackTraces ? CallStack() : "", &asset});
+        {Time::TimeSystem::FrameCount(), Time::TimeSystem::Now(), logStackTraces ? CallStack() : "", &asset});
 }
 
 bool AssetSystem::IsAssetInitialized(const IAsset& asset) const {

@@ -50,4 +50,9 @@ Engine::ContentOperationHandle SceneAssetObject::DownloadDependency() {
     return downloading = Engine::Downloads::Download(assetReference.Group());
 }
 
+void SceneAssetObject::UnloadDependency() {
+    Engine::Downloads::Delete(assetReference.Group());
+    downloading = nullptr;
+}
+
 }  // namespace Pendra::Assets

@@ -30,7 +30,7 @@ public:
     // How many bytes DownloadDependency would download.
     Engine::ContentOperationHandle GetDownloadSize() { return Engine::Downloads::GetSize(assetReference.Group()); }
     Engine::ContentOperationHandle DownloadDependency();
-    void UnloadDependency() { Engine::Downloads::Delete(assetReference.Group()); }
+    void UnloadDependency();  // deletes what was downloaded
 
     static constexpr auto Fields() { return FieldsOf(Field{"assetReference", &SceneAssetObject::assetReference}); }
 

@@ -38,7 +38,7 @@ void SettingsController::ResetAllOptions() {
 }
 
 void SettingsController::GooglePlayToggle_OnValueChanged(bool state) {
-    if (state == googlePlayOption->CurrentValue()) {
+    if (!account || state == googlePlayOption->CurrentValue()) {
         return;
     }
     if (screens) {

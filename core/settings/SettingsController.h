@@ -11,7 +11,7 @@
 
 namespace Pendra::Puttwave::Settings {
 
-// What the settings ask of the account; the account store sets itself up with SetAccount.
+// What the settings ask of the account; the account store sets itself up with SetAccount. Without it nothing is linked.
 class IAccountLinks {
 public:
     virtual ~IAccountLinks() = default;

@@ -74,6 +74,8 @@ TEST_F(AssetTest, AllWhoAskGetTheSameAsset) {
     asset.Load(receive);
     scene.PlayFrames(10);
     EXPECT_EQ(received.size(), 4u);
+    asset = Named<AssetObject<Club>>("Wedge");
+    EXPECT_EQ(asset.AssetItself(), nullptr);
     EXPECT_THAT(registry.DebugPrintInitializedAssets(), HasSubstr("There are 1 AssetObjects")) << "Initialised twice";
 }
 
