@@ -25,6 +25,9 @@ bool IsCollisionWithTerrain(const GolfContact& contact) {
     return contact.pair.B.Mobility() == CollidableMobility::Static;
 }
 
+// Beyond this a contact is with a wall or a trunk, along which a ball falls on and does not roll.
+constexpr float steepestGround = 0.5f;  // height of the unit normal
+
 float3 Level(float3 v) {
     return {v.x, 0, v.z};
 }
@@ -199,6 +202,10 @@ void GolfBallPhysics::UpdateGrounded() {
     if (ground) {
         state.slopeDirection = NormalizeOr(Level(ground->normal), {});
     }
+    if (ground && state.isRolling) {  // it may have brushed something else on its way
+        state.physicsMaterial = &physicsWorld.GetMaterialFromHandle(ground->collidable.StaticHandle());
+        state.isOutOfBounds = state.physicsMaterial->isOutOfBounds;
+    }
 }
 
 void GolfBallPhysics::ApplyGroundDamping(float timestep) {
@@ -270,7 +277,7 @@ void GolfBallPhysics::HandleCollisionEnter(const GolfContact& contact) {
         state.collisionState = *bounce;
         state.shouldBounce = true;
         state.shouldRoll = false;
-    } else if (!state.shouldBounce) {
+    } else if (!state.shouldBounce && contact.normal.y > steepestGround) {
         state.collisionState = {state.frame, contact.velocity, Position()};
         state.shouldRoll = true;
     }

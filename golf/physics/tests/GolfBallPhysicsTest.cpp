@@ -147,6 +147,27 @@ TEST(GolfBallPhysics, DoesNotPassThroughWhatABounceTurnsItTo) {
     EXPECT_GE(course.ball.BounceCount(), 2);
 }
 
+TEST(GolfBallPhysics, StillBouncesAfterBrushingATrunk) {
+    PhysicsLevel level = TestLevel();
+    level.capsuleShapes = {{{50, 5, 0}, {}, 0.3f, 10, 0}};
+    TestCourse course(level);
+    PutInFlight(course, {45, 5, 0.32f}, {15, 0, 0});
+    course.PlayUntilStopped();
+    EXPECT_GT(course.ball.BounceCount(), 0);
+}
+
+TEST(GolfBallPhysics, RollsAsOnTheGroundAfterBrushingIce) {
+    PhysicsLevel level = TestLevel({.squares = 2});
+    level.physicsMaterials.push_back({.name = "Ice", .velocityLoss = 0, .isOutOfBounds = true});
+    level.boxShapes = {{{24, 0, 31.05f}, {}, {2, 2, 2}, 1}};
+    TestCourse course(level);
+    course.ball.SetPosition({20, 0.05f, 30});
+    course.ball.ShotBall({.velocity = {5, 0, 0}, .isShortShot = true});
+    course.PlayUntilStopped();
+    EXPECT_NEAR(course.ball.Position().x, 32, 1);
+    EXPECT_FALSE(course.ball.IsOutOfBounds());
+}
+
 TEST(GolfBallPhysics, StopsInWaterAndBelowTheKillHeight) {
     PhysicsLevel level = TestLevel();
     level.physicsMaterials.push_back({.name = "Water", .isWater = true});
