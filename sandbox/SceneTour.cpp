@@ -9,6 +9,7 @@ using Puttwave::Settings::SettingsController;
 
 void SceneTour::Start() {
     systems->Load(Engine::LoadMode::Additive);
+    stops.front()->LoaderScene()->Load(Engine::LoadMode::Additive);  // at once, so that no empty screen is seen
     nextButton->OnClick.Add(this, &SceneTour::GoOn);
     const auto audio = Audio::AudioSystem::Instance();
     musicSwitch->Initialize([](bool isOn) { SettingsController::Instance()->MusicOption().SetCurrentValue(isOn); }, {},
