@@ -345,14 +345,11 @@ void NarrowPhase<TCallbacks>::DispatchOverlaps(float dt, IThreadDispatcher* thre
     intertreeTest.PrepareJobs(broadPhase.ActiveTree, broadPhase.StaticTree, activeWithStatic, workerCount);
     std::atomic<int> nextJob = 0;
     threadDispatcher->DispatchWorkers([&](int workerIndex) {
-        const int selfJobs = selfTest.JobCount(), allJobs = selfJobs + intertreeTest.JobCount();
-        for (int job = nextJob++; job < allJobs; job = nextJob++) {
-            if (job < selfJobs) {
-                selfTest.ExecuteJob(job, workerIndex);
-            } else {
-                intertreeTest.ExecuteJob(job - selfJobs, workerIndex);
-            }
+        selfTest.CopyLeaves();
+        for (int job = nextJob++; job < intertreeTest.JobCount(); job = nextJob++) {
+            intertreeTest.ExecuteJob(job, workerIndex);
         }
+        selfTest.ExecuteJobs(workerIndex);
         overlapWorkers[workerIndex]->Flush();
     });
     selfTest.CompleteSelfTest();

@@ -5,13 +5,16 @@
 
 namespace TorvekPhysics::Trees {
 
-OrderedLeaves::OrderedLeaves(const Tree& tree, BufferPool& pool)
-    : leaves(pool.Take<NodeChild>(tree.LeafCount())), wholeTree(tree.WholeTree()) {
+void OrderedLeaves::Copy(const Tree& tree, const TreePart& part) {
     struct Place {
         int nodeIndex, firstLeaf;
     };
+    if (part.child->Index < 0) {
+        leaves.Memory[part.firstLeaf] = *part.child;
+        return;
+    }
     GrowingStack<Place, 256> places;
-    places.Push({0, 0});
+    places.Push({part.child->Index, part.firstLeaf});
     for (Place place; places.TryPop(place);) {
         const Node& node = tree.Nodes.Memory[place.nodeIndex];
         const int firstLeafOfB = place.firstLeaf + node.A.LeafCount;

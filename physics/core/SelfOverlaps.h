@@ -1,9 +1,11 @@
 // Finds all pairs of overlapping leaves within one tree, by one thread or split into jobs for many; included by Tree.h.
 #pragma once
 
+#include <atomic>
 #include <span>
 
 #include "physics/core/Tree.h"
+#include "physics/core/WaitWhile.h"
 #include "physics/math/QuickList.h"
 
 namespace TorvekPhysics::Trees {
@@ -18,8 +20,12 @@ struct TreePart {
 class OrderedLeaves {
 public:
     OrderedLeaves() = default;
-    OrderedLeaves(const Tree& tree, BufferPool& pool);
+    OrderedLeaves(const Tree& tree, BufferPool& pool)
+        : leaves(pool.Take<NodeChild>(tree.LeafCount())), wholeTree(tree.WholeTree()) {}
     void Dispose(BufferPool& pool) { pool.Return(leaves); }
+
+    // To be called for parts that together are the whole tree, before anything is read.
+    void Copy(const Tree& tree, const TreePart& part);
 
     const NodeChild* Of(const TreePart& part) const { return leaves.GetPointer(part.firstLeaf); }
     const NodeChild& WholeTree() const { return wholeTree; }
@@ -130,13 +136,15 @@ void Tree::GetSelfOverlaps(BufferPool& pool, Handler& handler) const {
         return;
     }
     OrderedLeaves leaves(*this, pool);
+    const TreePart whole{&leaves.WholeTree(), 0};
+    leaves.Copy(*this, whole);
     HandlerSink<Handler> sink(handler);
-    SelfOverlapWalk(*this, leaves).Test({&leaves.WholeTree(), 0}, {}, sink);
+    SelfOverlapWalk(*this, leaves).Test(whole, {}, sink);
     leaves.Dispose(pool);
 }
 
-// Splits the search into jobs. Between PrepareJobs and CompleteSelfTest the tree stands still, and workers execute the
-// jobs in any order, each once; together they find what GetSelfOverlaps finds.
+// Splits the search into jobs. Between PrepareJobs and CompleteSelfTest the tree stands still, and each worker copies
+// leaves and then executes jobs until there is nothing left; together they find what GetSelfOverlaps finds.
 template <IOverlapHandler Handler>
 class MultithreadedSelfTest {
 public:
@@ -146,6 +154,7 @@ public:
     void PrepareJobs(const Tree& treeToTest, std::span<Handler> workersHandlers, int threadCount) {
         tree = treeToTest;
         handlers = workersHandlers;
+        nextCopy = copiedJobs = nextJob = 0;
         if (tree.LeafCount() < 2) {
             return;
         }
@@ -160,13 +169,25 @@ public:
             }
         });
     }
-    int JobCount() const { return jobs.Count; }
-    void ExecuteJob(int jobIndex, int workerIndex) {
-        const Job& job = jobs[jobIndex];
+    void CopyLeaves() {
+        for (int job = nextCopy++; job < jobs.Count; job = nextCopy++) {
+            leaves.Copy(tree, jobs[job].part);
+            if (++copiedJobs == jobs.Count) {
+                copiedJobs.notify_all();
+            }
+        }
+    }
+    void ExecuteJobs(int workerIndex) {
+        for (int copied; (copied = copiedJobs) < jobs.Count;) {
+            WaitWhile(copiedJobs, copied);
+        }
         HandlerSink<Handler> sink(handlers[static_cast<std::size_t>(workerIndex)]);
-        SelfOverlapWalk(tree, leaves)
-            .Test(job.part, {neighbours.GetPointer(job.firstNeighbour), static_cast<std::size_t>(job.neighbourCount)},
-                  sink);
+        SelfOverlapWalk walk(tree, leaves);
+        for (int i = nextJob++; i < jobs.Count; i = nextJob++) {
+            const Job& job = jobs[i];
+            walk.Test(job.part,
+                      {neighbours.GetPointer(job.firstNeighbour), static_cast<std::size_t>(job.neighbourCount)}, sink);
+        }
     }
     void CompleteSelfTest() {
         jobs.Dispose(pool);
@@ -187,6 +208,7 @@ private:
     OrderedLeaves leaves;
     TorvekUtilities::Collections::QuickList<Job> jobs;
     TorvekUtilities::Collections::QuickList<TreePart> neighbours;
+    std::atomic<int> nextCopy = 0, copiedJobs = 0, nextJob = 0;
 };
 
 }  // namespace TorvekPhysics::Trees

@@ -411,10 +411,10 @@ TEST_F(TreeTest, WorkersTogetherFindEveryPairOnce) {
         intertreeTest.PrepareJobs(tree, other, between, 8);
         std::atomic<int> next = 0;
         dispatcher.DispatchWorkers([&](int workerIndex) {
-            const int selfJobs = selfTest.JobCount();
-            for (int job; (job = next++) < selfJobs + intertreeTest.JobCount();) {
-                job < selfJobs ? selfTest.ExecuteJob(job, workerIndex)
-                               : intertreeTest.ExecuteJob(job - selfJobs, workerIndex);
+            selfTest.CopyLeaves();
+            selfTest.ExecuteJobs(workerIndex);
+            for (int job; (job = next++) < intertreeTest.JobCount();) {
+                intertreeTest.ExecuteJob(job, workerIndex);
             }
         });
         selfTest.CompleteSelfTest();
