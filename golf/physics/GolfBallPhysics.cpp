@@ -86,6 +86,7 @@ void GolfBallPhysics::ShotBall(const GolfBallShotProperties& shotProperties,
     rest.Reset(Position());
     body.Pose().Orientation = {};
     body.Velocity() = TorvekPhysics::BodyVelocity(shotProperties.velocity);
+    LevelSeamsOf(GroundBelow());
 
     if (shouldRecordHistory) {
         golfBallStateHistory.Clear();
@@ -191,10 +192,22 @@ void GolfBallPhysics::RollWhenSettled() {
     }
 }
 
-void GolfBallPhysics::UpdateGrounded() {
+std::optional<GolfRayHit> GolfBallPhysics::GroundBelow() const {
     const GolfPhysicsConfiguration& configuration = physicsWorld.Configuration();
     const float reach = configuration.ballRadius + configuration.groundCheckDistance;
-    const auto ground = physicsWorld.Raycast({Position(), {0, -1, 0}, reach, true});
+    return physicsWorld.Raycast({Position(), {0, -1, 0}, reach, true});
+}
+
+void GolfBallPhysics::LevelSeamsOf(const std::optional<GolfRayHit>& ground) {
+    std::optional<GroundPlane> rolledGround;
+    if (ground && state.isRolling) {
+        rolledGround = {ground->position, ground->normal};
+    }
+    physicsWorld.GolfContactEvents().SetRolledGround(rolledGround);
+}
+
+void GolfBallPhysics::UpdateGrounded() {
+    const std::optional<GolfRayHit> ground = GroundBelow();
     state.isGrounded = ground.has_value();
     // By the ground of the step before, so that one steep edge does not yet count as a slope.
     state.isOnSlope = ground && state.slopeAngle > PhysicsMaterial().rollAngleMin;
@@ -206,6 +219,7 @@ void GolfBallPhysics::UpdateGrounded() {
         state.physicsMaterial = &physicsWorld.GetMaterialFromHandle(ground->collidable.StaticHandle());
         state.isOutOfBounds = state.physicsMaterial->isOutOfBounds;
     }
+    LevelSeamsOf(ground);
 }
 
 void GolfBallPhysics::ApplyGroundDamping(float timestep) {

@@ -13,6 +13,7 @@
 namespace Pendra::Physics {
 
 class GolfPhysicsWorld;
+struct GolfRayHit;
 
 // Whether the ball has come to rest: slow on the ground for some steps, or in one place for more of them.
 class GolfBallRest {
@@ -103,6 +104,9 @@ private:
     void ApplyRoll();
     void ApplyCollisionState();
     void RollWhenSettled();
+    std::optional<GolfRayHit> GroundBelow() const;
+    // Of the ground that the ball rolls on, until it is asked for another.
+    void LevelSeamsOf(const std::optional<GolfRayHit>& ground);
     void UpdateGrounded();
     void ApplyGroundDamping(float timestep);
     void ApplyFlyDamping(float timestep);

@@ -1,6 +1,7 @@
 #include "golf/physics/GolfContact.h"
 
 #include <algorithm>
+#include <cmath>
 #include <span>
 #include <utility>
 
@@ -78,6 +79,33 @@ template void GolfContactEventsHandler::HandleManifold(const CollidablePair&,
 template void GolfContactEventsHandler::HandleManifold(const CollidablePair&,
                                                        const TorvekPhysics::NonconvexContactManifold&);
 
+template <class Manifold>
+void GolfContactEventsHandler::LevelSeams(const CollidablePair& pair, Manifold& manifold) const {
+    constexpr float seamHeight = 0.01f;  // metres; the land also bends a little from one step to the next
+    if (!rolledGround || pair.B.Mobility() != TorvekPhysics::CollidableMobility::Static) {
+        return;
+    }
+    const auto& [point, normal] = *rolledGround;
+    const float3 ball = bodies->GetBodyReference(pair.A.BodyHandle()).Pose().Position;
+    for (int i = 0; i < manifold.Count; ++i) {
+        auto& contact = manifold.Contacts[i];
+        if (std::abs(Dot(ball + contact.Offset - point, normal)) > seamHeight) {
+            continue;
+        }
+        const float radius = contact.Depth + Length(contact.Offset);
+        contact.Depth = radius + Dot(contact.Offset, normal);
+        if constexpr (Manifold::Convex) {
+            manifold.Normal = normal;
+        } else {
+            contact.Normal = normal;
+        }
+    }
+}
+
+template void GolfContactEventsHandler::LevelSeams(const CollidablePair&, TorvekPhysics::ConvexContactManifold&) const;
+template void GolfContactEventsHandler::LevelSeams(const CollidablePair&,
+                                                   TorvekPhysics::NonconvexContactManifold&) const;
+
 void GolfContactEventsHandler::Flush() {
     for (Listener& listener : listeners) {
         for (std::size_t i = listener.collisions.size(); i-- > 0;) {
@@ -95,6 +123,7 @@ void GolfContactEventsHandler::Flush() {
 }
 
 void GolfContactEventsHandler::Reset() {
+    rolledGround.reset();
     for (Listener& listener : listeners) {
         listener.collisions.clear();
         listener.pending.clear();

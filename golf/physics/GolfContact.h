@@ -1,6 +1,7 @@
 // Tells when something begins to touch, still touches and no longer touches. The ball's bounces and rolls begin here.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -20,6 +21,10 @@ struct GolfContact {
     std::string ToString() const;
 };
 
+struct GroundPlane {
+    float3 point{}, normal{};
+};
+
 // Follows the contacts of the collidables that registered. The narrow phase reports every manifold of a step, then the
 // world flushes. Enter and stay are raised during the step and exit in the flush, all on the thread that steps.
 class GolfContactEventsHandler {
@@ -31,6 +36,13 @@ public:
     void Initialize(TorvekPhysics::Bodies& simulationBodies) { bodies = &simulationBodies; }
     void RegisterListener(TorvekPhysics::CollidableReference collidable);
     void UnregisterListener(TorvekPhysics::CollidableReference collidable);
+
+    // What the ball rolls on; none in the air.
+    void SetRolledGround(const std::optional<GroundPlane>& value) { rolledGround = value; }
+    // Where one piece of ground goes over into the next, the ball finds the next one's edge ahead of it, which would
+    // stop it or throw it up. A contact in the plane that it rolls on pushes along that plane's normal instead.
+    template <class Manifold>
+    void LevelSeams(const TorvekPhysics::CollidablePair& pair, Manifold& manifold) const;
 
     // For both kinds of manifold.
     template <class Manifold>
@@ -63,6 +75,7 @@ private:
 
     TorvekPhysics::Bodies* bodies = nullptr;
     std::vector<Listener> listeners;
+    std::optional<GroundPlane> rolledGround;
 };
 
 }  // namespace Pendra::Physics

@@ -55,6 +55,7 @@ struct GolfNarrowPhaseCallbacks {
     bool ConfigureContactManifold(int, const TorvekPhysics::CollidablePair& pair, Manifold& manifold,
                                   TorvekPhysics::PairMaterialProperties& material) {
         material = {.FrictionCoefficient = 0, .MaximumRecoveryVelocity = 2, .SpringSettings = contactSpringiness};
+        events->LevelSeams(pair, manifold);
         events->HandleManifold(pair, manifold);
         return true;
     }

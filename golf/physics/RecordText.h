@@ -12,8 +12,7 @@ namespace Pendra::Physics {
 
 // The shortest text that reads back as the same number.
 template <class Number>
-    requires std::integral<Number> || std::floating_point<Number>
-std::string ValueText(Number value) {
+requires std::integral<Number> || std::floating_point<Number> std::string ValueText(Number value) {
     if constexpr (std::same_as<Number, bool>) {
         return value ? "true" : "false";
     } else {
@@ -31,7 +30,9 @@ inline std::string ValueText(float3 v) {
     return "(" + ValueText(v.x) + ", " + ValueText(v.y) + ", " + ValueText(v.z) + ")";
 }
 template <class Record>
-    requires requires(const Record& record) { record.ToString(); }
+requires requires(const Record& record) {
+    record.ToString();
+}
 std::string ValueText(const Record& record) {
     return record.ToString();
 }

@@ -168,6 +168,26 @@ TEST(GolfBallPhysics, RollsAsOnTheGroundAfterBrushingIce) {
     EXPECT_FALSE(course.ball.IsOutOfBounds());
 }
 
+// Strips of ground side by side, as where the fairway meets the green.
+TEST(GolfBallPhysics, RollsFromOnePieceOfGroundToTheNext) {
+    PhysicsLevel level = TestLevel();
+    level.levelSurfaces.clear();
+    for (int strip = 0; strip < 40; ++strip) {
+        const float x = static_cast<float>(strip) * 0.77f - 1;
+        PhysicsLevelSurface& surface = level.levelSurfaces.emplace_back();
+        surface.vertices = {{x, 0, -5}, {x + 0.77f, 0, -5}, {x, 0, 5}, {x + 0.77f, 0, 5}};
+        surface.indices = {0, 2, 1, 1, 2, 3};
+    }
+    TestCourse course(level);
+    course.ball.SetPosition({2, 0.05f, 0});
+    course.ball.ShotBall({.velocity = {7, 0, 0}, .isShortShot = true});
+    for (float speed = 7; speed > 1; speed = Length(course.ball.Velocity())) {
+        course.world.Update();
+        EXPECT_NEAR(course.ball.Position().y, 0.05f, 0.001f);
+        ASSERT_GT(Length(course.ball.Velocity()), speed - 0.1f) << course.ball.Position().x;
+    }
+}
+
 TEST(GolfBallPhysics, StopsInWaterAndBelowTheKillHeight) {
     PhysicsLevel level = TestLevel();
     level.physicsMaterials.push_back({.name = "Water", .isWater = true});

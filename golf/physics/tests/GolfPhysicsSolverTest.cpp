@@ -101,7 +101,7 @@ TEST(GolfPhysicsSolver, HasTheSameBitsInEveryBuild) {
             fingerprint.Add(state);
         }
     }
-    EXPECT_EQ(fingerprint.Value(), 17729254798498551325u);
+    EXPECT_EQ(fingerprint.Value(), 13792063388768676685u);
 }
 
 TEST(GolfPhysicsSolver, KnowsTheClubForAPlace) {

@@ -165,7 +165,7 @@ TEST(GolfBallShotPredictor, FliesAgainWhenAnythingElseChanges) {
     Prediction prediction;
     const GolfBallShotInput shot = ShotAt(prediction.golf, {100, 0.05f, 0});
     prediction.Play(shot);
-    const auto changed = [&](auto GolfBallShotInput::* member, auto value) {
+    const auto changed = [&](auto GolfBallShotInput::*member, auto value) {
         GolfBallShotInput other = shot;
         other.*member = value;
         return !prediction.predictor.CanOptimizeSimulation(other);

@@ -92,11 +92,17 @@ TEST(GolfPhysicsWorld, RefusesLevelsThatCannotBePlayed) {
         {"levelSurfaces are empty", [](PhysicsLevel& level) { level.levelSurfaces.clear(); }},
         {"levelSurfaces[0].materialIndex names", [](PhysicsLevel& level) { level.levelSurfaces[0].materialIndex = 1; }},
         {"levelSurfaces[0].indices name", [](PhysicsLevel& level) { level.levelSurfaces[0].indices[5] = -1; }},
-        {"boxShapes[0].materialIndex names", [](PhysicsLevel& level) { level.boxShapes = {{{}, {}, {}, -1}}; }},
+        {"boxShapes[0].materialIndex names",
+         [](PhysicsLevel& level) {
+             level.boxShapes = {{{}, {}, {}, -1}};
+         }},
         {"spawnPoints are empty", [](PhysicsLevel& level) { level.spawnPoints.points.clear(); }},
         {"physicsMaterials[1].name \"Grass\" is taken",
          [](PhysicsLevel& level) { level.physicsMaterials.push_back({.name = "Grass"}); }},
-        {"spacialCellSize must be positive", [](PhysicsLevel& level) { level.foliages = {{-1, 1, {{{}, 1}}}}; }},
+        {"spacialCellSize must be positive",
+         [](PhysicsLevel& level) {
+             level.foliages = {{-1, 1, {{{}, 1}}}};
+         }},
     };
     for (const auto& [fault, damage] : cases) {
         PhysicsLevel level = TestLevel();
