@@ -4,6 +4,7 @@
 #include <functional>
 #include <random>
 
+#include "physics/collision/DepthRefiner.h"
 #include "physics/collision/GJKDistanceTester.h"
 
 namespace TorvekPhysics::CollisionDetection::SweepTasks {
@@ -108,6 +109,47 @@ protected:
         EXPECT_GT(apart, 40) << name;
     }
 
+    // Most of them overlap.
+    template <class FinderA, class FinderB, class ShapeA, class ShapeB>
+    void CheckDepth(const char* name, const std::function<std::pair<ShapeA, Support>()>& makeA,
+                    const std::function<std::pair<ShapeB, Support>()>& makeB) {
+        for (int round = 0; round < 60; ++round) {
+            typename FinderA::ShapeWide a;
+            typename FinderB::ShapeWide b;
+            Vector3Wide offset, initialNormal;
+            QuaternionWide orientation;
+            ReferencePair pairs[4];
+            for (int i = 0; i < 4; ++i) {
+                const auto [shapeA, supportA] = makeA();
+                const auto [shapeB, supportB] = makeB();
+                const bool isAligned = i == 1;
+                pairs[i] = {supportA, supportB, InBox(i == 0 ? 3.0f : 0.7f), {}, isAligned ? quaternion{} : Turn()};
+                a.WriteSlot(i, shapeA);
+                b.WriteSlot(i, shapeB);
+                WriteSlot(pairs[i].offsetB, i, offset);
+                WriteSlot(Normalize(pairs[i].offsetB), i, initialNormal);
+                WriteSlot(pairs[i].orientationB, i, orientation);
+            }
+            const auto orientationB = Matrix3x3Wide::CreateFromQuaternion(orientation);
+            const RefinedDepth refined = DepthRefiner<FinderA, FinderB>::FindMinimumDepth(
+                a, b, offset, orientationB, initialNormal, int4{}, Splat(1e-5f), Splat(-10.0f));
+            for (int i = 0; i < 4; ++i) {
+                SCOPED_TRACE(std::string(name) + " " + std::to_string(round) + "." + std::to_string(i));
+                const float3 normal = ReadSlot(refined.Normal, i), onA = ReadSlot(refined.WitnessOnA, i);
+                const float3 onB = onA - normal * refined.Depth[i];
+                EXPECT_NEAR(refined.Depth[i], -pairs[i].GapAlong(normal), 1e-3f);
+                EXPECT_LT(refined.Depth[i], -pairs[i].FindWidestGap() + 1e-3f);
+                EXPECT_NEAR(Length(normal), 1, 1e-4f);
+                EXPECT_NEAR(Dot(onA, normal), Dot(pairs[i].a(normal), normal), 2e-3f);
+                // The other shape's point faces it.
+                const float3 inB = Rotate(Conjugate(pairs[i].orientationB), onB - pairs[i].offsetB);
+                for (const float3 side : {float3{1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {-1, 0, 0}, {0, -1, 0}, {0, 0, -1}}) {
+                    EXPECT_LT(Dot(inB, side), Dot(pairs[i].b(side + float3{1e-6f, 1e-6f, 1e-6f}), side) + 0.02f);
+                }
+            }
+        }
+    }
+
     std::function<std::pair<Sphere, Support>()> sphere = [this] {
         const Sphere shape{Uniform(0.1f, 0.8f)};
         return std::pair<Sphere, Support>{shape, [=](float3 d) { return Normalize(d) * shape.Radius; }};
@@ -189,6 +231,16 @@ TEST_F(DistanceTesters, AgreeWithBruteForceBothWaysRound) {
     Check<General<OnCylinder, OnHull>, General<OnHull, OnCylinder>>("cylinder, hull", cylinder, hull, epsilon);
     Check<General<OnHull, OnHull>, General<OnHull, OnHull>>("hull, hull", hull, hull, epsilon);
     Check<General<OnTriangle, OnTriangle>, General<OnTriangle, OnTriangle>>("triangles", triangle, triangle, epsilon);
+}
+
+TEST_F(DistanceTesters, RefineDepthsToTheLeast) {
+    CheckDepth<BoxSupportFinder, BoxSupportFinder>("box, box", box, box);
+    CheckDepth<ConvexHullSupportFinder, SphereSupportFinder>("hull, sphere", hull, sphere);
+    CheckDepth<ConvexHullSupportFinder, CapsuleSupportFinder>("hull, capsule", hull, capsule);
+    CheckDepth<ConvexHullSupportFinder, ConvexHullSupportFinder>("hull, hull", hull, hull);
+    CheckDepth<ConvexHullSupportFinder, TriangleSupportFinder>("hull, triangle", hull, triangle);
+    CheckDepth<CylinderSupportFinder, BoxSupportFinder>("cylinder, box", cylinder, box);
+    CheckDepth<CylinderSupportFinder, CylinderSupportFinder>("cylinders", cylinder, cylinder);
 }
 
 TEST(SphereTriangleDistance, TakesTheNearestEdgeBeyondAnObtuseCorner) {
