@@ -4,6 +4,7 @@
 #include "core/TestSystems.h"
 #include "core/audio/AudioSystem.h"
 #include "core/settings/SettingsController.h"
+#include "engine/Content.h"
 #include "engine/PersistentFolder.h"
 #include "engine/input/Device.h"
 #include "engine/rendering/Quality.h"
@@ -140,6 +141,21 @@ TEST_F(SettingsTest, ScreensWaitUntilTheAccountIsLinked) {
     account.OnUnlinkAccountSuccess.Raise();
     EXPECT_EQ(screens.blocks, 1) << "The game has reloaded; nobody hears of it";
     EXPECT_TRUE(account.OnUnlinkAccountError.Empty());
+}
+
+TEST_F(SettingsTest, GameStartsAgainFromItsFirstScene) {
+    folder.Write("content/scenes/Entry.json", R"({"objects": [{"name": "Loader"}]})");
+    Engine::Content::SetFolder(folder / "content");
+    Scenes::GameSceneData entry;
+    SetField(entry, "sceneName", std::string("Entry"));
+    SetField(entry, "sceneID", 0);
+    SetField(*settings, "entrypointSceneData", &entry);
+
+    settings->ReloadWholeGame();
+    EXPECT_FALSE(settings);
+    EXPECT_EQ(Engine::SceneManager::ActiveScene().Name(), "Entry");
+    EXPECT_EQ(Engine::SceneManager::LoadedScenes().size(), 1u);
+    Engine::Content::SetFolder("");
 }
 
 TEST_F(SettingsTest, LinksOpenInTheBrowser) {
