@@ -192,6 +192,9 @@ std::optional<DateTime> DateTime::FromText(std::string_view text) {
             const int hours = scanner.Digits(2);
             scanner.Take(':');
             const int minutes = scanner.Digits(2);
+            if (hours > 23 || minutes > 59) {
+                return std::nullopt;
+            }
             offset = (isBehind ? -1 : 1) * (hours * TimeSpan::TicksPerHour + minutes * TimeSpan::TicksPerMinute);
         }
     }

@@ -3,6 +3,7 @@
 
 #include <concepts>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <type_traits>
 #include <utility>
@@ -88,13 +89,13 @@ public:
         }
         added->owner = owner;
         added->hasOwner = true;
-        return Handlers().Add(std::move(added));
+        return OwnHandlers().Add(std::move(added));
     }
 
     // For a handler without an owner: whoever adds it removes it before what it refers to is gone.
     template <std::invocable<const Args&...> Function>
     EventHandle Add(Function handler) {
-        return Handlers().Add(std::make_unique<FunctionHandler<Function>>(std::move(handler)));
+        return OwnHandlers().Add(std::make_unique<FunctionHandler<Function>>(std::move(handler)));
     }
 
     // Removes the member function once, the last added first. What was never added is no error.
@@ -117,6 +118,25 @@ public:
     }
 
     bool Empty() const { return !handlers || handlers->Empty(); }
+
+    // The list as it stands now, each handler to be called alone. One that is removed later does nothing any more.
+    std::vector<std::function<void(Args...)>> Handlers() const {
+        std::vector<std::function<void(Args...)>> list;
+        if (handlers) {
+            EventHandlers::Raising all(handlers);
+            while (const EventHandlers::Handler* handler = all.Next()) {
+                list.push_back([handlers = handlers, handle = handler->handle](Args... args) {
+                    EventHandlers::Raising raising(handlers);
+                    while (auto* handler = static_cast<Handler*>(raising.Next())) {
+                        if (handler->handle == handle) {
+                            handler->Call(args...);
+                        }
+                    }
+                });
+            }
+        }
+        return list;
+    }
 
     void Raise(Args... args) const {
         if (handlers) {
@@ -167,7 +187,7 @@ private:
         Function function;
     };
 
-    EventHandlers& Handlers() {
+    EventHandlers& OwnHandlers() {
         if (!handlers) {
             handlers = std::make_shared<EventHandlers>();
         }

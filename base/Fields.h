@@ -104,7 +104,14 @@ bool Same(const T& a, const T& b) {
             a.has_value();
             *a;
         }) {
-        return a && b ? Same(*a, *b) : !a == !b;
+        if (!a || !b) {
+            return !a == !b;
+        }
+        if constexpr (requires { KindsOf(&*a); }) {
+            return SameKind(*a, *b, KindsOf(&*a));
+        } else {
+            return Same(*a, *b);
+        }
     } else if constexpr (requires {
                              a.first;
                              a.second;

@@ -55,8 +55,8 @@ bool AppendPath(const Json& from, const Json& to, std::string& path) {
     return false;
 }
 
-const Json::object_t::value_type& MemberAt(const Json& json, std::size_t index) {
-    return json.get_ref<const Json::object_t&>().begin()[static_cast<std::ptrdiff_t>(index)];
+const auto& MemberAt(const Json::object_t& members, std::size_t index) {
+    return members.begin()[static_cast<std::ptrdiff_t>(index)];
 }
 
 // A number that stands in a string, unless the document is strict about types.
@@ -67,20 +67,21 @@ Json Unquoted(const JsonValue& value) {
 
 template <class Integer>
 std::optional<Integer> IntegerIn(const Json& json, Integer minimum, Integer maximum) {
+    const auto within = [&](auto value) {
+        const bool isWithin = std::cmp_greater_equal(value, minimum) && std::cmp_less_equal(value, maximum);
+        return isWithin ? std::optional(static_cast<Integer>(value)) : std::nullopt;
+    };
     if (json.is_number_unsigned()) {
-        const auto value = json.get<std::uint64_t>();
-        return value <= static_cast<std::uint64_t>(maximum) ? std::optional(static_cast<Integer>(value)) : std::nullopt;
+        return within(json.get<std::uint64_t>());
     }
     if (json.is_number_integer()) {
-        const auto value = json.get<std::int64_t>();
-        return value < 0 && std::cmp_greater_equal(value, minimum) ? std::optional(static_cast<Integer>(value))
-                                                                   : std::nullopt;
+        return within(json.get<std::int64_t>());
     }
     if (json.is_number_float()) {
         const auto value = json.get<double>();
         constexpr double exactlyWhole = 9007199254740992;  // up to 2^53
         if (std::trunc(value) == value && std::abs(value) <= exactlyWhole) {
-            return IntegerIn(Json(static_cast<std::int64_t>(value)), minimum, maximum);
+            return within(static_cast<std::int64_t>(value));
         }
     }
     return std::nullopt;
@@ -183,11 +184,12 @@ std::size_t JsonValue::Size() const {
 }
 
 JsonValue JsonValue::operator[](std::size_t index) const {
-    return {IsObject() ? MemberAt(*json, index).second : (*json)[index], *document};
+    const auto* members = json->get_ptr<const Json::object_t*>();
+    return {members ? MemberAt(*members, index).second : As<Json::array_t>("expected a list")[index], *document};
 }
 
 const std::string& JsonValue::NameOfMember(std::size_t index) const {
-    return MemberAt(*json, index).first;
+    return MemberAt(As<Json::object_t>("expected an object"), index).first;
 }
 
 std::optional<JsonValue> JsonValue::Member(std::string_view name, std::string_view otherName) const {

@@ -71,6 +71,15 @@ struct Kinds {
     std::tuple<Kind<Records>...> kinds;
 };
 
+// Whether two records are of one kind and the same in all that it has.
+template <class Base, class... Records>
+bool SameKind(const Base& a, const Base& b, const Kinds<Records...>&) {
+    const auto sameAs = [&]<class Record>(const Record*) {
+        return typeid(a) == typeid(Record) && Same(static_cast<const Record&>(a), static_cast<const Record&>(b));
+    };
+    return typeid(a) == typeid(b) && (sameAs(static_cast<const Records*>(nullptr)) || ...);
+}
+
 // --- One record
 
 template <class T>
@@ -247,18 +256,20 @@ template <class Key>
 Key KeyFromName(const JsonValue& json, const std::string& name) {
     if constexpr (std::convertible_to<std::string, Key>) {
         return name;
-    } else {
+    } else if constexpr (std::is_enum_v<Key>) {
         if constexpr (NamedEnum<Key>) {
             if (const auto member = MemberNamed<Key>(name)) {
                 return *member;
             }
         }
-        std::int64_t number = 0;
+        return static_cast<Key>(KeyFromName<std::underlying_type_t<Key>>(json, name));
+    } else {
+        Key number{};
         const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), number);
         if (error != std::errc() || end != name.data() + name.size()) {
             json.Fail("is no name that is expected here");
         }
-        return static_cast<Key>(number);
+        return number;
     }
 }
 
@@ -332,10 +343,14 @@ void ReadJson(const JsonValue& json, T& value) {
         ReadFields(json, value);
     } else if constexpr (std::same_as<T, bool>) {
         value = json.Boolean();
-    } else if constexpr (std::same_as<T, float>) {
-        value = json.SingleNumber();
-    } else if constexpr (std::same_as<T, double>) {
-        value = json.Number();
+    } else if constexpr (std::floating_point<T>) {
+        if (json.IsNull() && !json.Strict()) {
+            value = 0;  // it was not finite when it was written
+        } else if constexpr (std::same_as<T, float>) {
+            value = json.SingleNumber();
+        } else {
+            value = json.Number();
+        }
     } else if constexpr (std::signed_integral<T>) {
         value = static_cast<T>(json.Integer(std::numeric_limits<T>::min(), std::numeric_limits<T>::max()));
     } else if constexpr (std::unsigned_integral<T>) {

@@ -45,9 +45,9 @@ TEST_F(DateTimeTest, ReadsOtherWaysToWriteATime) {
 }
 
 TEST_F(DateTimeTest, RefusesWhatTheCalendarDoesNotHave) {
-    for (const char* text :
-         {"", "2023-02-29", "2024-13-01", "0000-01-01", "2024-1-1", "2024-01-01T24:00:00", "2024-01-01T10:00:60",
-          "2024-01-01T10:00:00.", "2024-01-01T10", "2024-01-01T10:00:00-Z", "2024-01-01T10:00:00Z ", "+024-01-01"}) {
+    for (const char* text : {"", "2023-02-29", "2024-13-01", "0000-01-01", "2024-1-1", "2024-01-01T24:00:00",
+                             "2024-01-01T10:00:60", "2024-01-01T10:00:00.", "2024-01-01T10", "2024-01-01T10:00:00-Z",
+                             "2024-01-01T10:00:00+24:00", "2024-01-01T10:00:00Z ", "+024-01-01"}) {
         EXPECT_FALSE(DateTime::FromText(text)) << text;
     }
     EXPECT_THROW(DateTime(CalendarTime{}, DateTimeKind::Utc) = DateTime({.year = 2023, .month = 4, .day = 31}),

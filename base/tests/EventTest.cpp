@@ -112,6 +112,20 @@ TEST_F(EventTest, AHandlerMayFreeTheSender) {
     EXPECT_THAT(log, ElementsAre("a text too long to lie inside its string!"));
 }
 
+TEST_F(EventTest, ListsHandlersThatCanBeCalledAlone) {
+    EXPECT_TRUE(event.Handlers().empty());
+    Listener a(Writes("a"));
+    event.Add(&a, &Listener::Hear);
+    const EventHandle free = event.Add(Writes("free"));
+    const auto handlers = event.Handlers();
+    ASSERT_EQ(handlers.size(), 2);
+    handlers[1](1);
+    handlers[0](2);
+    event.Remove(free);
+    handlers[1](3);
+    EXPECT_THAT(log, ElementsAre("free1", "a2"));
+}
+
 TEST_F(EventTest, GoesOnAfterAHandlerThrew) {
     const EventHandle failing = event.Add([](int) { throw std::runtime_error("failed"); });
     EXPECT_THROW(event.Raise(1), std::runtime_error);

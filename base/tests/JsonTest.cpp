@@ -139,12 +139,23 @@ TEST(Json, WritesFloatsInTheShortestFormThatReadsBack) {
     EXPECT_EQ(ToJson(std::nanf("")), "null");
 }
 
+TEST(Json, ReadsWholeNumbersInAnyFormUpToTheLimitsOfTheirType) {
+    EXPECT_EQ(FromJson<std::vector<int>>(R"([2.0, -0, 1e3, -2147483648, "7.0"])"),
+              (std::vector{2, 0, 1000, std::numeric_limits<int>::min(), 7}));
+    EXPECT_EQ(ToJson(FromJson<std::vector<std::int64_t>>("[-9223372036854775808,9223372036854775807]")),
+              "[-9223372036854775808,9223372036854775807]");
+    EXPECT_EQ(ToJson(FromJson<std::uint64_t>("18446744073709551615")), "18446744073709551615");
+    EXPECT_THROW(FromJson<std::int64_t>("9223372036854775808"), JsonError);
+    EXPECT_THROW(FromJson<std::uint64_t>("-1"), JsonError);
+}
+
 TEST(Json, ReadsWhatOthersWriteLoosely) {
     const auto bag = FromJson<Bag>(R"({"unknown":[{}], "COUNT":"12", "stick":"putter", "number":9, "clubs":null,
                                        "hole":{"radius":"2.5","position":{"Y":4,"Z":null}}})");
     EXPECT_EQ(bag.count, 12);
     EXPECT_EQ(bag.club, Club::Putter);
     EXPECT_EQ(bag.number, Club{9});
+    EXPECT_EQ(FromJson<float>("null"), 0);  // written for a number that was not finite
     EXPECT_EQ(*bag.hole, (Hole{2.5f, {0, 4, 0}}));
 }
 
@@ -161,6 +172,7 @@ TEST(Json, NamesTheMemberThatIsWrong) {
              {ErrorOf<Bag>(R"({"count":1.5})"), "count: expected a whole number from -2147483648 to 2147483647"},
              {ErrorOf<Bag>(R"({"pair":[1]})"), "pair: expected a list of 2"},
              {ErrorOf<Bag>(R"({"byClub":{"Spoon":1}})"), "byClub.Spoon: is no name that is expected here"},
+             {ErrorOf<Bag>(R"({"byClub":{"4294967297":1}})"), "byClub.4294967297: is no name that is expected here"},
              {ErrorOf<Bag>(R"({"bought":"2023-02-29"})"), "bought: expected a date and time"},
              {ErrorOf<Bag>("[]"), "expected an object"},
              {ErrorOf<Bag>(R"({"hole":{"radios":1}})", strict), "bag.json: hole.radios: is unknown here"},
@@ -189,6 +201,11 @@ TEST(Json, TellsKindsOfRecordsApart) {
     ASSERT_TRUE(dynamic_cast<Ball*>(shapes[0].get()));
     EXPECT_EQ(dynamic_cast<Ball&>(*shapes[0]).radius, 0.5f);
     EXPECT_EQ(ToJson(shapes), text);
+
+    auto others = FromJson<std::vector<std::shared_ptr<Shape>>>(text);
+    EXPECT_TRUE(Same(shapes, others));
+    dynamic_cast<Ball&>(*others[0]).radius = 2;
+    EXPECT_FALSE(Same(shapes, others));
 
     const std::string unknown = R"({"$type":"Cone"})";
     EXPECT_EQ(FromJson<std::unique_ptr<Shape>>(unknown), nullptr);
