@@ -38,7 +38,7 @@ std::string FindOwnFolder() {
 
 void AddFiles(Part& part, const fs::path& folder) {
     Part found;
-    std::error_code error;
+    std::error_code error;  // for a part that the folder does not have
     for (const auto& entry : fs::recursive_directory_iterator(folder, error)) {
         if (entry.path().extension() == ".json") {
             const auto [other, isNew] = found.emplace(entry.path().stem(), entry.path());
@@ -77,6 +77,10 @@ void Content::SetFolder(std::string folder) {
 }
 
 void Content::AddFolder(std::string folder) {
+    for (const auto& entry : fs::directory_iterator(folder)) {
+        Part part;
+        AddFiles(part, entry.path());  // a fault in the folder must not spoil every later search
+    }
     furtherFolders.push_back(std::move(folder));
     parts.clear();
 }

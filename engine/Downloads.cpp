@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <optional>
 #include <set>
 #include <stdexcept>
 #include <utility>
@@ -31,49 +32,61 @@ fs::path FolderOf(const std::string& group) {
     return fs::path(PersistentFolder::Path()) / "Downloads" / group;
 }
 
+// Where a group's new files wait until all of them are there, so that the old ones can be used meanwhile.
+fs::path NewFolderOf(const std::string& group) {
+    return FolderOf(group).concat(".new");
+}
+
 // Stands beside a group that is on the device as a whole, so that it can be used while its source is out of reach.
 fs::path MarkOf(const std::string& group) {
     return FolderOf(group).concat(".complete");
 }
 
-struct MissingFile {
+// A file as the source has it. A copy is whole and up to date when it is of the same size and time.
+struct GroupFile {
     fs::path path;  // within the group
-    std::int64_t size;
+    std::uintmax_t size;
+    fs::file_time_type time;
+
+    bool IsIn(const fs::path& folder) const {
+        std::error_code error;
+        return fs::file_size(folder / path, error) == size && fs::last_write_time(folder / path, error) == time;
+    }
 };
 
-bool IsOnDevice(const fs::path& original, const fs::path& copy) {
-    std::error_code error;
-    return fs::file_size(original) == fs::file_size(copy, error) && !error &&
-           fs::last_write_time(original) == fs::last_write_time(copy, error);
-}
-
-std::vector<MissingFile> FindMissingFiles(const std::string& group) {
+// None when the source is out of reach but the whole group is on the device.
+std::optional<std::vector<GroupFile>> FilesOf(const std::string& group) {
     if (group.empty() || group.front() == '.' || group.find('/') != group.npos) {
         throw std::runtime_error("\"" + group + "\" can't be the name of a content group");
     }
-    const fs::path from = fs::path(Downloads::Source()) / group;
-    if (!fs::is_directory(from)) {
+    const fs::path source = fs::path(Downloads::Source()) / group;
+    if (!fs::is_directory(source)) {
         if (fs::exists(MarkOf(group))) {
-            return {};
+            return std::nullopt;
         }
-        throw std::runtime_error("There is no content group " + from.string());
+        throw std::runtime_error("There is no content group " + source.string());
     }
-    std::vector<MissingFile> missing;
-    for (const auto& entry : fs::recursive_directory_iterator(from)) {
-        const fs::path path = entry.path().lexically_relative(from);
-        if (entry.is_regular_file() && !IsOnDevice(entry.path(), FolderOf(group) / path)) {
-            missing.push_back({path, static_cast<std::int64_t>(entry.file_size())});
+    std::vector<GroupFile> files;
+    for (const auto& entry : fs::recursive_directory_iterator(source)) {
+        if (entry.is_regular_file()) {
+            files.push_back({entry.path().lexically_relative(source), entry.file_size(), entry.last_write_time()});
         }
     }
-    return missing;
+    return files;
 }
 
-std::int64_t TotalSize(const std::vector<MissingFile>& files) {
-    std::int64_t size = 0;
-    for (const MissingFile& file : files) {
+std::vector<GroupFile> MissingOf(const std::string& group, std::vector<GroupFile> files) {
+    std::erase_if(files,
+                  [&](const GroupFile& file) { return file.IsIn(FolderOf(group)) || file.IsIn(NewFolderOf(group)); });
+    return files;
+}
+
+std::int64_t TotalSize(const std::vector<GroupFile>& files) {
+    std::uintmax_t size = 0;
+    for (const GroupFile& file : files) {
         size += file.size;
     }
-    return size;
+    return static_cast<std::int64_t>(size);
 }
 
 // The groups that are on the device as a whole and whose content can be found by name.
@@ -90,8 +103,7 @@ void MakeUnavailable(const std::string& group) {
     }
 }
 
-// Copies what is missing of one group. A file gets its name when it is complete, so that an interrupted download goes
-// on where it was.
+// Copies what is missing of one group. An interrupted download goes on with the next file.
 class GroupDownload {
 public:
     explicit GroupDownload(std::string group) : group(std::move(group)) {}
@@ -104,7 +116,9 @@ public:
     void Continue() {
         try {
             if (!std::exchange(begun, true)) {
-                Begin();
+                files = FilesOf(group);
+                missing = MissingOf(group, files.value_or(std::vector<GroupFile>()));
+                size = TotalSize(missing);
             }
             for (std::size_t budget = bytesPerFrame; budget > 0 && !missing.empty();) {
                 budget -= CopyPiece(budget);
@@ -120,25 +134,16 @@ public:
 
 private:
     fs::path Original() const { return fs::path(Downloads::Source()) / group / missing.back().path; }
-    fs::path Copy() const { return FolderOf(group) / missing.back().path; }
-    fs::path PartialCopy() const { return Copy().concat(".part"); }
-
-    void Begin() {
-        missing = FindMissingFiles(group);
-        size = TotalSize(missing);
-        if (!missing.empty()) {
-            MakeUnavailable(group);
-            fs::remove(MarkOf(group));
-        }
-    }
+    fs::path Copy() const { return NewFolderOf(group) / missing.back().path; }
 
     // Returns how much of the frame's budget it took.
     std::size_t CopyPiece(std::size_t budget) {
         constexpr std::size_t costOfAnyFile = 4096;
         if (!in.is_open()) {
             fs::create_directories(Copy().parent_path());
-            in.open(Original(), std::ios::binary);
-            out.open(PartialCopy(), std::ios::binary);
+            in = std::ifstream(Original(),
+                               std::ios::binary);  // anew: the last file's end must not be taken for this one's
+            out = std::ofstream(Copy(), std::ios::binary);
         }
         std::array<char, 64 * 1024> piece;
         in.read(piece.data(), static_cast<std::streamsize>(std::min(budget, piece.size())));
@@ -160,22 +165,57 @@ private:
         if (!out) {
             throw std::runtime_error("The device has no room for " + Original().string());
         }
-        fs::last_write_time(PartialCopy(), fs::last_write_time(Original()));
-        fs::rename(PartialCopy(), Copy());
+        fs::last_write_time(Copy(), missing.back().time);
+        if (!missing.back().IsIn(NewFolderOf(group))) {
+            throw std::runtime_error("The content file " + Original().string() + " changed while it was copied");
+        }
         missing.pop_back();
     }
 
     void Finish() {
+        if (files) {
+            MakeUnavailable(group);
+            fs::remove(MarkOf(group));
+            PutInPlace();
+        }
         if (!available.contains(group)) {
-            fs::create_directories(FolderOf(group));
-            std::ofstream mark(MarkOf(group));
             MakeAvailable(group);
+            std::ofstream mark(MarkOf(group));
         }
         done = true;
     }
 
+    void PutInPlace() {
+        const fs::path folder = FolderOf(group), newFolder = NewFolderOf(group);
+        fs::create_directories(folder);
+        RemoveWhatTheSourceLacks(folder);
+        for (const GroupFile& file : *files) {
+            if (file.IsIn(newFolder)) {
+                fs::create_directories((folder / file.path).parent_path());
+                fs::rename(newFolder / file.path, folder / file.path);
+            }
+        }
+        fs::remove_all(newFolder);
+    }
+
+    void RemoveWhatTheSourceLacks(const fs::path& folder) const {
+        std::set<fs::path> surplus;
+        for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+            if (entry.is_regular_file()) {
+                surplus.insert(entry.path());
+            }
+        }
+        for (const GroupFile& file : *files) {
+            surplus.erase(folder / file.path);
+        }
+        for (const fs::path& path : surplus) {
+            fs::remove(path);
+        }
+    }
+
     std::string group;
-    std::vector<MissingFile> missing;
+    std::optional<std::vector<GroupFile>> files;
+    std::vector<GroupFile> missing;
     std::int64_t size = 0, copied = 0;
     std::ifstream in;
     std::ofstream out;
@@ -219,7 +259,7 @@ void Downloads::SetSource(std::string folder) {
 
 ContentOperationHandle Downloads::GetSize(std::string group) {
     return Start("", [group](ContentOperation& operation) {
-        operation.size = TotalSize(FindMissingFiles(group));
+        operation.size = TotalSize(MissingOf(group, FilesOf(group).value_or(std::vector<GroupFile>())));
         return true;
     });
 }
@@ -233,6 +273,7 @@ void Downloads::Delete(const std::string& group) {
     MakeUnavailable(group);
     fs::remove(MarkOf(group), error);
     fs::remove_all(FolderOf(group), error);
+    fs::remove_all(NewFolderOf(group), error);
 }
 
 ContentOperationHandle Downloads::LoadTemplate(std::string group, std::string name) {

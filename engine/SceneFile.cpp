@@ -29,12 +29,23 @@ struct SetName {
     }
 };
 
+std::vector<JsonValue> ElementsOf(const JsonValue& list) {
+    if (!list.IsArray()) {
+        list.Fail("expected a list");
+    }
+    std::vector<JsonValue> elements;
+    elements.reserve(list.Size());
+    for (std::size_t i = 0; i < list.Size(); ++i) {
+        elements.push_back(list[i]);
+    }
+    return elements;
+}
+
 int CountObjects(const JsonValue& objects) {
-    int count = static_cast<int>(objects.Size());
-    for (std::size_t i = 0; i < objects.Size(); ++i) {
-        if (const auto children = objects[i].Member("children")) {
-            count += CountObjects(*children);
-        }
+    int count = 0;
+    for (const JsonValue& object : ElementsOf(objects)) {
+        const auto children = object.Member("children");
+        count += 1 + (children ? CountObjects(*children) : 0);
     }
     return count;
 }
@@ -107,8 +118,8 @@ private:
     }
 
     void ScheduleAll(const JsonValue& objects, Transform* parent) {
-        for (std::size_t i = 0; i < objects.Size(); ++i) {
-            toMake.push_back({objects[i], parent});
+        for (const JsonValue& object : ElementsOf(objects)) {
+            toMake.push_back({object, parent});
         }
     }
 
@@ -125,8 +136,8 @@ private:
                 ReadProperty(json.NameOfMember(i), json[i], object);
             }
             if (const auto components = json.Member("components")) {
-                for (std::size_t i = 0; i < components->Size(); ++i) {
-                    AddComponent((*components)[i], object, json.Member("template").has_value());
+                for (const JsonValue& component : ElementsOf(*components)) {
+                    AddComponent(component, object, json.Member("template").has_value());
                 }
             }
             if (const auto changes = json.Member("set")) {
@@ -171,6 +182,8 @@ private:
         } else if (name == "scale") {
             if (json.IsNumber()) {
                 vector = float3{1, 1, 1} * json.SingleNumber();
+            } else if (json.IsObject() && json.Size() < 3) {
+                json.Fail("needs x, y and z, or is one number");  // what is missing would be 0
             } else {
                 ReadJson(json, vector);
             }

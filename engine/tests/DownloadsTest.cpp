@@ -79,6 +79,12 @@ TEST_F(DownloadsTest, CopyOnlyWhatChanged) {
     Finish(Downloads::Download("Clubs"));
     EXPECT_EQ(DataAssets::Get<Club>("Driver").level, 44);
 
+    // A file that moved must not be found twice.
+    std::filesystem::create_directory(server / "Clubs/data/wood");
+    std::filesystem::rename(server / "Clubs/data/Driver.json", server / "Clubs/data/wood/Driver.json");
+    Finish(Downloads::Download("Clubs"));
+    EXPECT_THAT(Content::Find("data", "Driver"), HasSubstr("wood"));
+
     Downloads::Delete("Clubs");
     EXPECT_GT(Finish(Downloads::GetSize("Clubs")).Size(), 1'000'000);
     EXPECT_EQ(Content::Find("data", "Driver"), "");
@@ -112,8 +118,28 @@ TEST_F(DownloadsTest, WorkFromTheDeviceWhenTheSourceIsOutOfReach) {
     EXPECT_TRUE(Finish(Downloads::Download("Clubs")).Succeeded());
 }
 
+TEST_F(DownloadsTest, KeepTheOldFilesUntilAllNewOnesAreThere) {
+    Finish(Downloads::Download("Clubs"));
+    server.Write("Clubs/data/Driver.json", R"({"Club": {"level": 44}})");
+    for (const char* sound : {"Clubs/sounds/Swing.wav", "Clubs/sounds/Putt.wav"}) {
+        server.Write(sound, std::string(1'000'000, 't'));
+    }
+    const auto download = Downloads::Download("Clubs");
+    scene.PlayFrames(2);
+    EXPECT_GT(download->DownloadProgress(), 0);
+    Downloads::SetSource(server / "gone");
+    EXPECT_FALSE(Finish(download).Succeeded());
+    EXPECT_EQ(DataAssets::Get<Club>("Driver").level, 3);
+
+    Downloads::SetSource(server.Path());
+    EXPECT_TRUE(Finish(Downloads::Download("Clubs")).Succeeded());
+    DataAssets::Clear();
+    EXPECT_EQ(DataAssets::Get<Club>("Driver").level, 44);
+}
+
 TEST_F(DownloadsTest, TellWhyTheyFailed) {
-    std::filesystem::create_directories(device / "Downloads/Clubs/data/Driver.json.part");  // the copy can't be made
+    const std::string obstacle = device / "Downloads/Clubs.new/data/Driver.json";
+    std::filesystem::create_directories(obstacle);  // the copy can't be made
     const auto blocked = Downloads::LoadDataAsset("Clubs", "Driver");
     for (const auto& [operation, why] : std::vector<std::pair<ContentOperationHandle, const char*>>{
              {blocked, "can't be copied"},
@@ -125,12 +151,16 @@ TEST_F(DownloadsTest, TellWhyTheyFailed) {
         EXPECT_EQ(operation->Asset(), nullptr);
     }
 
-    std::filesystem::remove(device / "Downloads/Clubs/data/Driver.json.part");
+    std::filesystem::remove(obstacle);
     EXPECT_TRUE(Finish(Downloads::LoadDataAsset("Clubs", "Driver")).Succeeded());
     EXPECT_THAT(Finish(Downloads::LoadDataAsset("Clubs", "Putter")).Error(), HasSubstr("Putter"));
     EXPECT_THAT(Finish(Downloads::LoadTemplate("Clubs", "Putter")).Error(), HasSubstr("Putter"));
     EXPECT_THAT(Finish(Downloads::LoadScene("Clubs", "Moon", LoadMode::Additive)).Error(), HasSubstr("Moon"));
     EXPECT_EQ(scene.TakeErrors().size(), 1);  // the scene manager's
+
+    server.Write("Clubs/data/copy/Driver.json", "{}");
+    EXPECT_THAT(Finish(Downloads::Download("Clubs")).Error(), HasSubstr("Two files have one name"));
+    EXPECT_EQ(Content::Find("data", "Driver"), "");
 }
 
 }  // namespace
