@@ -356,11 +356,13 @@ void RefineTargets(Tree& tree, const RefitAndMarkTuning& tuning, const Workers& 
     }
 }
 
-// Each worker tends a stretch of the nodes; the stretches begin elsewhere each frame.
+// Each worker tends a stretch of the nodes; the stretches begin elsewhere each frame. Few nodes are done before another
+// thread would be awake.
 void CacheOptimize(Tree& tree, int count, const Workers& workers, int frameIndex) {
+    constexpr int fewNodes = 2500;
     const int nodeCount = tree.NodeCount();
     const int workerCount = workers.Count();
-    if (workerCount == 1) {
+    if (workerCount == 1 || count < fewNodes) {
         const int start = static_cast<int>(static_cast<std::int64_t>(count) * frameIndex % nodeCount);
         for (int i = start; i < std::min(nodeCount, start + count); ++i) {
             IncrementalCacheOptimize(tree, i, [&](int child, int target) { SwapNodes(tree, child, target); });

@@ -545,7 +545,7 @@ TEST(RefitAndRefineMultithreadedContext, WorkersDoNotChangeTheOutcome) {
             for (int i = 0; i < tree.LeafCount(); ++i) {
                 tree.LeafSlot(i).Max.x += 0.001f * static_cast<float>(i % 7);
             }
-            context.RefitAndRefine(tree, pool, dispatcher, frame);
+            context.RefitAndRefine(tree, pool, dispatcher, frame, 1, 1000);  // tends all nodes
             tree.GetSelfOverlaps(pool, collector);
         }
         return collector.pairs;
