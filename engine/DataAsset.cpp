@@ -59,7 +59,10 @@ void DataAssets::Clear() {
 }
 
 void DataAssets::Register(const Type& type) {
-    Types().emplace(type.name, type);
+    const Type& known = Types().emplace(type.name, type).first->second;
+    if (known.create != type.create) {
+        throw std::logic_error("Two classes of data assets are called " + std::string(type.name));
+    }
 }
 
 }  // namespace Pendra::Engine

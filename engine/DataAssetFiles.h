@@ -6,15 +6,20 @@
 
 namespace Pendra::Engine {
 
+template <class Asset>
+DataAssets::Type DataAssetType() {
+    return {
+        .name = ClassName<Asset>(),
+        .create = []() -> std::unique_ptr<DataAsset> { return std::make_unique<Asset>(); },
+        .read = [](const JsonValue& json, DataAsset& asset) { ReadJson(json, static_cast<Asset&>(asset)); },
+    };
+}
+
 // Lets files hold assets of these classes. Each folder does it in the function in which it registers its components.
-template <class... Types>
+// Twice is no error, but two classes of one name are.
+template <class... Assets>
 void RegisterDataAssets() {
-    (DataAssets::Register({
-         .name = ClassName<Types>(),
-         .create = []() -> std::unique_ptr<DataAsset> { return std::make_unique<Types>(); },
-         .read = [](const JsonValue& json, DataAsset& asset) { ReadJson(json, static_cast<Types&>(asset)); },
-     }),
-     ...);
+    (DataAssets::Register(DataAssetType<Assets>()), ...);
 }
 
 }  // namespace Pendra::Engine

@@ -29,6 +29,12 @@ struct Sound : DataAsset {
     static constexpr auto Fields() { return FieldsOf<DataAsset>(); }
 };
 
+namespace Other {
+struct Sound : DataAsset {
+    static constexpr auto Fields() { return FieldsOf<DataAsset>(); }
+};
+}  // namespace Other
+
 struct DataAssetTest : testing::Test {
     DataAssetTest() {
         RegisterDataAssets<Surface, Sound>();
@@ -57,6 +63,11 @@ TEST_F(DataAssetTest, IsSharedByEverybodyWhoNamesIt) {
 
     DataAssets::Clear();
     EXPECT_EQ(grass, nullptr);
+}
+
+TEST_F(DataAssetTest, NoTwoClassesHaveOneName) {
+    RegisterDataAssets<Sound>();
+    EXPECT_THROW(RegisterDataAssets<Other::Sound>(), std::logic_error);
 }
 
 TEST_F(DataAssetTest, ErrorsTellTheFileAndTheFault) {
