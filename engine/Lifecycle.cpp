@@ -85,8 +85,10 @@ void Lifecycle::MarkActivity(GameObject& object, bool active, Change& change) {
     change.components.insert(change.components.end(), object.components.begin(), object.components.end());
     for (Transform* child : object.transform.children) {
         GameObject& childObject = child->GameObject();
-        if (childObject.activeInHierarchy != (active && childObject.activeSelf)) {
-            MarkActivity(childObject, active, change);
+        // A child that is just being destroyed must not come back to life with its parent.
+        const bool childActive = active && childObject.activeSelf && !childObject.destroyed;
+        if (childObject.activeInHierarchy != childActive) {
+            MarkActivity(childObject, childActive, change);
         }
     }
 }

@@ -184,6 +184,19 @@ TEST(Lifecycle, EndsWhatIsAddedBelowADyingObject) {
     EXPECT_FALSE(late);
 }
 
+TEST(Lifecycle, ADyingObjectDoesNotComeBackWithItsParent) {
+    TestScene scene;
+    GameObject& parent = scene.AddObject("Parent");
+    auto& dying = scene.AddObject("Dying", &parent.Transform()).AddComponent<Actor>();
+    dying.destroy = [&] {
+        parent.SetActive(false);
+        parent.SetActive(true);
+    };
+    dying.update = [] { ADD_FAILURE() << "updated after its end"; };
+    Destroy(dying.GameObject());
+    scene.PlayFrame();
+}
+
 TEST(Lifecycle, DestroysLaterInGameTime) {
     TestScene scene;
     const Ref<GameObject> object = &scene.AddObject();
