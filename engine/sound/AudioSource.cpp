@@ -93,7 +93,10 @@ void AudioSource::PlayOneShot(const AudioClip& sound, float volume) {
 }
 
 void AudioSource::Refresh() {
-    if (voice && !isPaused && voice->HasEnded()) voice.reset();
+    if (voice && !isPaused && voice->HasEnded()) {
+        voice.reset();
+        if (Loops) Play();  // only the end of a sound card ends a loop: it begins again on the next one
+    }
     std::erase_if(oneShots, [](const OneShot& shot) { return shot.voice->HasEnded(); });
     if (!voice && oneShots.empty()) return;
     const SoundVoice::Hearing hearing = HearingOf(*this);

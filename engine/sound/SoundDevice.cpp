@@ -22,30 +22,46 @@ std::unique_ptr<SoundDevice> standIn;  // while the game has not opened one
 
 }  // namespace
 
-struct SoundDevice::Handles {
-    ALCdevice* device = nullptr;
-    ALCcontext* context = nullptr;
+struct SoundDevice::Connection : Referable {
+    ALCdevice* device;
+    ALCcontext* context;
+
+    Connection(ALCdevice* device, const ALCint* format)
+        : device(device), context(device ? alcCreateContext(device, format) : nullptr) {}
+    Connection(const Connection&) = delete;
+    ~Connection() override {
+        EndRefs();  // voices and buffers have nothing to give back any more
+        if (alcGetCurrentContext() == context) alcMakeContextCurrent(nullptr);
+        if (context) alcDestroyContext(context);
+        if (device) alcCloseDevice(device);
+    }
+
+    // Null where there is no sound card.
+    static std::unique_ptr<Connection> ToSpeakers() {
+        auto speakers = std::make_unique<Connection>(alcOpenDevice(nullptr), nullptr);
+        return speakers->context ? std::move(speakers) : nullptr;
+    }
+    static std::unique_ptr<Connection> ToNobody();
 };
 
-SoundDevice::SoundDevice(SoundOutput output) : handles(std::make_unique<Handles>()) {
+SoundDevice::SoundDevice(SoundOutput output) {
     standIn.reset();
     if (current) throw std::logic_error("The game has a sound device already");
-    if (output == SoundOutput::None || !OpenSpeakers()) OpenSilently();
-    alcMakeContextCurrent(handles->context);
-    alDistanceModel(AL_NONE);  // sources work out themselves how loud they are
+    if (output == SoundOutput::Speakers) {
+        connection = Connection::ToSpeakers();
+        if (!connection) Log("No sound card can be opened: the game plays silently");
+    }
+    isSilent = !connection;
+    Use(connection ? std::move(connection) : Connection::ToNobody());
     current = this;
     Application::Stage(FrameStage::Sound).Add(this, &SoundDevice::PlayFrame);
     Application::PauseChanged().Add(this, &SoundDevice::PauseChanged);
     Application::FocusChanged().Add(this, &SoundDevice::FocusChanged);
-    FocusChanged(Application::HasFocus());
 }
 
 SoundDevice::~SoundDevice() {
-    EndRefs();  // voices and buffers have nothing to give back any more
+    EndRefs();
     current = nullptr;
-    alcMakeContextCurrent(nullptr);
-    alcDestroyContext(handles->context);
-    alcCloseDevice(handles->device);
 }
 
 SoundDevice& SoundDevice::Current() {
@@ -53,18 +69,11 @@ SoundDevice& SoundDevice::Current() {
     return *current;
 }
 
-bool SoundDevice::OpenSpeakers() {
-    handles->device = alcOpenDevice(nullptr);
-    handles->context = handles->device ? alcCreateContext(handles->device, nullptr) : nullptr;
-    if (handles->context) return true;
-    if (handles->device) alcCloseDevice(handles->device);
-    Log("No sound card can be opened: the game plays silently");
-    return false;
+const Referable& SoundDevice::Line() const {
+    return *connection;
 }
 
-void SoundDevice::OpenSilently() {
-    isSilent = true;
-    handles->device = alcLoopbackOpenDeviceSOFT(nullptr);
+std::unique_ptr<SoundDevice::Connection> SoundDevice::Connection::ToNobody() {
     const ALCint format[] = {
         ALC_FORMAT_CHANNELS_SOFT,
         ALC_STEREO_SOFT,
@@ -76,11 +85,41 @@ void SoundDevice::OpenSilently() {
         ALC_FALSE,
         0,
     };
-    handles->context = handles->device ? alcCreateContext(handles->device, format) : nullptr;
-    if (!handles->context) throw std::runtime_error("The sound library can't be opened");
+    auto nobody = std::make_unique<Connection>(alcLoopbackOpenDeviceSOFT(nullptr), format);
+    if (!nobody->context) throw std::runtime_error("The sound library can't be opened");
+    return nobody;
+}
+
+void SoundDevice::Use(std::unique_ptr<Connection> next) {
+    alcMakeContextCurrent(next->context);
+    connection = std::move(next);
+    alDistanceModel(AL_NONE);  // sources work out themselves how loud they are
+    FocusChanged(Application::HasFocus());
+}
+
+// Who unplugs a headset, or restarts the system's sound, hears the game again as soon as there is a card.
+void SoundDevice::LookForCard() {
+    if (!isSilent) {
+        ALCint isConnected = ALC_TRUE;
+        alcGetIntegerv(connection->device, ALC_CONNECTED, 1, &isConnected);
+        if (isConnected) return;
+        Log("The sound card is gone: the game looks for another one");
+        isSilent = isCardLost = true;
+        secondsToNextLook = 0;
+        Use(Connection::ToNobody());
+    }
+    if (!isCardLost) return;
+    secondsToNextLook -= Clock::UnscaledDeltaTime();
+    if (secondsToNextLook > 0) return;
+    secondsToNextLook = 5;
+    if (auto speakers = Connection::ToSpeakers()) {
+        isSilent = isCardLost = false;
+        Use(std::move(speakers));
+    }
 }
 
 void SoundDevice::PlayFrame() {
+    LookForCard();
     // A handler may switch sources on and off.
     const std::vector<AudioSource*> sources = AudioSource::AllEnabled();
     for (AudioSource* source : sources) source->Refresh();
@@ -89,13 +128,13 @@ void SoundDevice::PlayFrame() {
     const auto count = static_cast<std::size_t>(unplayed);
     unplayed -= static_cast<double>(count);
     lastFrame.resize(count * 2);
-    alcRenderSamplesSOFT(handles->device, lastFrame.data(), static_cast<ALCsizei>(count));
+    alcRenderSamplesSOFT(connection->device, lastFrame.data(), static_cast<ALCsizei>(count));
 }
 
 // A silent device stands still by itself, because no frames are played.
 void SoundDevice::PauseChanged(bool isPaused) {
     if (isSilent) return;
-    isPaused ? alcDevicePauseSOFT(handles->device) : alcDeviceResumeSOFT(handles->device);
+    isPaused ? alcDevicePauseSOFT(connection->device) : alcDeviceResumeSOFT(connection->device);
 }
 
 // Who has turned to another program wants to hear that one; the game goes on meanwhile, and its music with it.

@@ -23,16 +23,22 @@ public:
     // What a silent device would have played in the last frame: left and right by turns, from -1 to 1.
     const std::vector<float>& LastFrame() const { return lastFrame; }
 
+    // What voices and buffers belong to. It ends with the sound card that they were made for.
+    const Referable& Line() const;
+
 private:
-    bool OpenSpeakers();
-    void OpenSilently();
+    struct Connection;
+
+    void Use(std::unique_ptr<Connection> next);
+    void LookForCard();
     void PlayFrame();
     void PauseChanged(bool isPaused);
     void FocusChanged(bool hasFocus);
 
-    struct Handles;
-    std::unique_ptr<Handles> handles;
+    std::unique_ptr<Connection> connection;
     bool isSilent = false;
+    bool isCardLost = false;
+    float secondsToNextLook = 0;
     std::vector<float> lastFrame;
     double unplayed = 0;  // of a sample, left over from the last frame
 };

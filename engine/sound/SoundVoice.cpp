@@ -13,7 +13,7 @@ namespace Pendra::Engine {
 
 // --- Buffers
 
-SoundBuffer::SoundBuffer(std::span<const float> samples, int rate) : device(&SoundDevice::Current()) {
+SoundBuffer::SoundBuffer(std::span<const float> samples, int rate) : line(&SoundDevice::Current().Line()) {
     std::vector<std::int16_t> numbers;
     numbers.reserve(samples.size());
     for (const float sample : samples) {
@@ -24,13 +24,13 @@ SoundBuffer::SoundBuffer(std::span<const float> samples, int rate) : device(&Sou
 }
 
 SoundBuffer::~SoundBuffer() {
-    if (device) alDeleteBuffers(1, &name);
+    if (line) alDeleteBuffers(1, &name);
 }
 
 // --- Voices
 
 SoundVoice::SoundVoice(std::shared_ptr<SoundBuffer> buffer, bool loops, const Hearing& hearing)
-    : device(&SoundDevice::Current()), buffer(std::move(buffer)) {
+    : line(&SoundDevice::Current().Line()), buffer(std::move(buffer)) {
     alGetError();
     alGenSources(1, &source);
     if (alGetError() != AL_NO_ERROR) source = 0;

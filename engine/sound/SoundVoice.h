@@ -16,12 +16,12 @@ public:
     ~SoundBuffer();
     SoundBuffer(const SoundBuffer&) = delete;
 
-    // Not once its device was closed.
-    bool IsUsable() const { return device != nullptr; }
+    // Not once its sound card is gone.
+    bool IsUsable() const { return line != nullptr; }
     unsigned Name() const { return name; }
 
 private:
-    Ref<SoundDevice> device;
+    Ref<const Referable> line;
     unsigned name = 0;
 };
 
@@ -50,9 +50,9 @@ public:
     void SetSeconds(float seconds);
 
 private:
-    bool IsUsable() const { return source != 0 && device; }
+    bool IsUsable() const { return source != 0 && line; }
 
-    Ref<SoundDevice> device;
+    Ref<const Referable> line;
     std::shared_ptr<SoundBuffer> buffer;
     unsigned source = 0;
 };

@@ -1,6 +1,8 @@
 // What a player would hear.
 #include <gmock/gmock.h>
 
+#include <optional>
+
 #include "base/JsonRecords.h"
 #include "engine/Content.h"
 #include "engine/TestScene.h"
@@ -29,7 +31,7 @@ protected:
         float last = 0;
         for (int frame = 0; frame < 6; ++frame) {
             scene.PlayFrame();
-            const std::vector<float>& samples = device.LastFrame();
+            const std::vector<float>& samples = device->LastFrame();
             for (std::size_t i = 0; i < samples.size(); i += 2) {
                 left += samples[i] * samples[i];
                 right += samples[i + 1] * samples[i + 1];
@@ -43,11 +45,21 @@ protected:
                 static_cast<float>(swings * AudioClip::rate / count)};
     }
 
-    SoundDevice device{SoundOutput::None};
+    std::optional<SoundDevice> device{SoundOutput::None};
     TestScene scene;
     const AudioClip tone{Describe(R"({"seconds": 1, "parts": [{"tones": [{}], "pitch": 441}], "isLoop": true})")};
     AudioSource& source = scene.Add<AudioSource>();
 };
+
+TEST_F(SoundTest, LoopsGoOnAfterTheSoundDeviceWasReplaced) {
+    source.SetClip(&tone);
+    source.Loops = true;
+    source.Play();
+    scene.PlayFrame();
+    device.reset();
+    device.emplace(SoundOutput::None);
+    EXPECT_NEAR(Listen().left, 0.4f, 0.02f);
+}
 
 TEST_F(SoundTest, AFlatSoundIsHeardAlikeEverywhere) {
     source.SetClip(&tone);
