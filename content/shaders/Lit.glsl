@@ -27,6 +27,11 @@ in vec2 coordinate;
 out vec4 shown;
 
 void main() {
+#ifdef THINNED
+    // Leaves dissolve on the last metres, so that a camera may pass through a tree.
+    float grain = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
+    if (distance(world, viewer.xyz) < 1.0 + 2.0 * grain) discard;
+#endif
     vec3 facing = normalize(normal);
     vec3 surface = Linear(color.rgb * texture(_MainTex, coordinate).rgb);
     vec3 light = Lit(surface, world, facing) + Linear(_EmisColor.rgb);

@@ -17,6 +17,7 @@ namespace {
 constexpr int cascadeCount = 2;
 constexpr GLuint shadowMapUnit = 7, frameBinding = 0, boneBinding = 1;
 constexpr GLuint windLocation = 9;
+constexpr float thinningReach = 3;  // metres from the viewer, as in content/shaders/Lit.glsl
 constexpr float casterReach = 150;  // metres towards the sun from which shadows still fall into view
 
 // As content/shaders/Frame.glsl declares it.
@@ -80,6 +81,14 @@ void SortBy(std::vector<const DrawItem*>& items, Key key) {
     });
 }
 
+// A plant right before the viewer's eyes, who may be on the way through it.
+bool ThinsOut(const DrawItem& item, float3 viewer) {
+    if (!(item.mesh->Sway > 0) || !item.bones.empty()) return false;
+    const float3 away = viewer - item.bounds.center, extents = item.bounds.extents;
+    return std::abs(away.x) < extents.x + thinningReach && std::abs(away.y) < extents.y + thinningReach &&
+           std::abs(away.z) < extents.z + thinningReach;
+}
+
 void BindTarget(Ref<RenderTexture> target) {
     if (target) {
         target->BindAsTarget();
@@ -100,7 +109,7 @@ struct Painter::Buffers {
     std::uint32_t shadowMapSize = 0;
     Material sky{"Sky"}, shadowCaster{"ShadowCaster"}, picture{"Picture"};
 
-    Items chosen, solid, crowd, transparent;
+    Items chosen, solid, thinned, crowd, transparent;
     std::vector<PlacementRows> rows;
     std::vector<float> distances;
 
@@ -231,9 +240,9 @@ void Painter::DrawShadows(const View& view, const Scenery& scenery) {
     const float aspect = static_cast<float>(target.x) / static_cast<float>(target.y);
     const float slope = std::tan(view.fieldOfView * 0.5f * 0.017453292519943295f) * std::sqrt(1 + aspect * aspect);
 
-    // The first cascade covers what is close in fine texels, the last one everything.
-    const float far = std::min(quality.shadowDistance, view.far);
-    const float ends[cascadeCount] = {far / 6, far};
+    // The first cascade covers what is close in fine texels, the last one everything. How far the view reaches does
+    // not count, or else shadows would change where a picture takes the place of the distance.
+    const float ends[cascadeCount] = {quality.shadowDistance / 6, quality.shadowDistance};
     for (int cascade = 0; cascade < cascadeCount; ++cascade) {
         const float end = ends[cascade], middle = end * 0.5f;
         const float halfWidth =
@@ -272,14 +281,15 @@ void Painter::Clear(const View& view) {
 }
 
 void Painter::DrawSurfaces(const View& view, const Scenery& scenery) {
-    Items &solid = buffers->solid, &crowd = buffers->crowd, &transparent = buffers->transparent;
-    for (Items* items : {&solid, &crowd, &transparent}) items->clear();
+    Items &solid = buffers->solid, &thinned = buffers->thinned, &crowd = buffers->crowd;
+    Items& transparent = buffers->transparent;
+    for (Items* items : {&solid, &thinned, &crowd, &transparent}) items->clear();
     const Frustum seen(buffers->frame.worldToClip);
     for (const DrawItem& item : scenery.items) {
         if (!view.layers.Has(item.layer) || !seen.Touches(item.bounds)) continue;
         switch (item.material->Shader().DrawingState().queue) {
             case RenderQueue::Opaque:
-                solid.push_back(&item);
+                (ThinsOut(item, view.position) ? thinned : solid).push_back(&item);
                 break;
             case RenderQueue::Crowd:
                 crowd.push_back(&item);
@@ -296,6 +306,7 @@ void Painter::DrawSurfaces(const View& view, const Scenery& scenery) {
 
     DrawInOrder(solid);
     DrawMarks(scenery, solid);
+    DrawInOrder(thinned, nullptr, Shader::Variant::Thinned);
     DrawInOrder(crowd);
     DrawInOrder(transparent);
 }
@@ -314,7 +325,7 @@ void Painter::DrawMarks(const Scenery& scenery, const Items& solid) {
     }
 }
 
-void Painter::DrawInOrder(const Items& items, const Material* substitute) {
+void Painter::DrawInOrder(const Items& items, const Material* substitute, Shader::Variant unskinned) {
     if (items.empty()) return;
     std::vector<PlacementRows>& rows = buffers->rows;
     rows.clear();
@@ -333,7 +344,7 @@ void Painter::DrawInOrder(const Items& items, const Material* substitute) {
             if (other.mesh != item.mesh || (!substitute && other.material != material) || !other.bones.empty()) break;
         }
 
-        const Shader::Variant variant = isSkinned ? Shader::Variant::Skinned : Shader::Variant::Static;
+        const Shader::Variant variant = isSkinned ? Shader::Variant::Skinned : unskinned;
         if (material != lastMaterial || variant != lastVariant) material->Use(variant);
         lastMaterial = material;
         lastVariant = variant;

@@ -73,7 +73,8 @@ private:
     void DrawSurfaces(const View& view, const Scenery& scenery);
     void DrawMarks(const Scenery& scenery, const Items& solid);
     // Neighbours with the same mesh and material become one call. A substitute replaces every material.
-    void DrawInOrder(const Items& items, const Material* substitute = nullptr);
+    void DrawInOrder(const Items& items, const Material* substitute = nullptr,
+                     Shader::Variant unskinned = Shader::Variant::Static);
     void DrawOverTarget(const Material& material);
 
     std::unique_ptr<Buffers> buffers;

@@ -155,10 +155,11 @@ void Shader::Use(Variant variant) {
 }
 
 void Shader::Compile(Program& program, Variant variant) {
+    constexpr const char* variantDefinitions[] = {"", "#define SKINNED\n", "#define THINNED\n"};
     const std::string head =
         "#version 300 es\nprecision highp float;\nprecision highp int;\n"
         "precision highp sampler2DShadow;\n" +
-        currentDefinitions + (variant == Variant::Skinned ? "#define SKINNED\n" : "");
+        currentDefinitions + variantDefinitions[static_cast<int>(variant)];
     program.program = GpuObject(GpuObject::Kind::Program);
     const GLuint object = program.program.Name();
     for (const auto& [stage, definition, text] : {std::tuple{GL_VERTEX_SHADER, "#define VERTEX\n", &vertex},

@@ -30,7 +30,7 @@ public:
     enum class Cull { Back, Front, None };
     enum class Depth { Write, Read, None };
     enum class Type { Float, Color, Texture };
-    enum class Variant { Static, Skinned };
+    enum class Variant { Static, Skinned, Thinned };  // thinned: plants that are close to the viewer
 
     struct Parameter {
         std::string name;
@@ -82,7 +82,7 @@ private:
     std::vector<Parameter> parameters;
     std::string shared, vertex, fragment;
     std::string* section = &shared;
-    Program programs[2];
+    Program programs[3];
     Program* current = nullptr;
 };
 

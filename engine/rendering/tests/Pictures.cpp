@@ -241,6 +241,23 @@ TEST(Pictures, WindBendsThePlantButNotItsFoot) {
     EXPECT_FALSE(rowChanges(7));  // just above the foot
 }
 
+TEST(Pictures, OnlyAPlantRightBeforeTheCameraIsSeenThrough) {
+    Studio studio;
+    studio.AddCard({0, 0, 10}, 40, red);
+    Mesh hedge;
+    MeshBuilder().AddPlane({40, 40}).BuildInto(hedge);
+    MeshRenderer& plant = studio.AddMesh(hedge);
+    plant.Transform().SetEulerAngles({-90, 0, 0});
+    const auto seenAt = [&](float distance) {
+        plant.Transform().SetPosition({0, 0, distance});
+        return At(studio.Take(), middle, middle);
+    };
+    EXPECT_NE(seenAt(0.5f), red) << "a wall";
+    hedge.Sway = 1e-6f;
+    EXPECT_EQ(seenAt(0.5f), red);
+    EXPECT_NE(seenAt(4), red);
+}
+
 TEST(Pictures, TwoRunsDrawTheSameBytes) {
     const auto run = [] {
         Studio studio;
