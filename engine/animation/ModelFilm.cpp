@@ -1,5 +1,6 @@
 #include "engine/animation/ModelFilm.h"
 
+#include <deque>
 #include <stdexcept>
 
 #include "engine/GameObject.h"
@@ -45,11 +46,10 @@ Color32 Average(const Image& taken, std::uint32_t x, std::uint32_t y) {
     return {mean(sums[0]), mean(sums[1]), mean(sums[2]), static_cast<std::uint8_t>(255 * count / (finer * finer))};
 }
 
-Image Take(const GameObject& model, const View& view, Painter& painter) {
+void Draw(const GameObject& model, const View& view, Painter& painter) {
     std::vector<DrawItem> items;
     for (Renderer* renderer : model.GetComponentsInChildren<Renderer>()) renderer->Collect(view, items);
     painter.Draw(view, {.environment = studio, .time = 0, .items = items, .marks = {}});
-    return view.target->Read();
 }
 
 void Copy(const Image& taken, Image& film, uint2 corner) {
@@ -75,23 +75,27 @@ void ModelFilm::Film(const Description& description) {
     }
 
     const uint2 cell{static_cast<std::uint32_t>(description.width), static_cast<std::uint32_t>(description.height)};
-    RenderTexture target({cell.x * finer, cell.y * finer});
-    const View view{.position = {0, description.metres / 2, 20},
-                    .rotation = EulerDegrees({0, 180, 0}),
-                    .orthographicSize = description.metres / 2,
-                    .far = 40,
-                    .clear = ClearFlags::Color,
-                    .target = &target};
+    View view{.position = {0, description.metres / 2, 20},
+              .rotation = EulerDegrees({0, 180, 0}),
+              .orthographicSize = description.metres / 2,
+              .far = 40,
+              .clear = ClearFlags::Color,
+              .target = {}};
     const auto columns = static_cast<std::uint32_t>(description.columns);
     const auto rows = static_cast<std::uint32_t>(description.rows);
-    Image film(uint2{cell.x * columns, cell.y * rows}, nothing);
+    // All moments are drawn before the first is read, which has to wait for the graphics processor.
+    std::deque<RenderTexture> taken;
     for (std::uint32_t moment = 0; moment < columns * rows; ++moment) {
         animator->Play(state, static_cast<float>(moment) / static_cast<float>(columns * rows));
         animator->Evaluate();
-        Copy(Take(model, view, rendering->Painter()), film,
-             {moment % columns * cell.x, (rows - 1 - moment / columns) * cell.y});
+        view.target = &taken.emplace_back(uint2{cell.x * finer, cell.y * finer});
+        Draw(model, view, rendering->Painter());
     }
     Destroy(model);
+    Image film(uint2{cell.x * columns, cell.y * rows}, nothing);
+    for (std::uint32_t moment = 0; moment < columns * rows; ++moment) {
+        Copy(taken[moment].Read(), film, {moment % columns * cell.x, (rows - 1 - moment / columns) * cell.y});
+    }
     SetPicture(std::move(film), TextureFilter::Mipmapped, false);
 }
 
