@@ -141,8 +141,8 @@ private:
         constexpr std::size_t costOfAnyFile = 4096;
         if (!in.is_open()) {
             fs::create_directories(Copy().parent_path());
-            in = std::ifstream(Original(),
-                               std::ios::binary);  // anew: the last file's end must not be taken for this one's
+            // A new stream, for the old one would take the last file's end for this one's.
+            in = std::ifstream(Original(), std::ios::binary);
             out = std::ofstream(Copy(), std::ios::binary);
         }
         std::array<char, 64 * 1024> piece;
@@ -165,10 +165,10 @@ private:
         if (!out) {
             throw std::runtime_error("The device has no room for " + Original().string());
         }
-        fs::last_write_time(Copy(), missing.back().time);
-        if (!missing.back().IsIn(NewFolderOf(group))) {
+        if (fs::file_size(Copy()) != missing.back().size) {
             throw std::runtime_error("The content file " + Original().string() + " changed while it was copied");
         }
+        fs::last_write_time(Copy(), missing.back().time);
         missing.pop_back();
     }
 
@@ -190,7 +190,7 @@ private:
         fs::create_directories(folder);
         RemoveWhatTheSourceLacks(folder);
         for (const GroupFile& file : *files) {
-            if (file.IsIn(newFolder)) {
+            if (!file.IsIn(folder) && fs::exists(newFolder / file.path)) {
                 fs::create_directories((folder / file.path).parent_path());
                 fs::rename(newFolder / file.path, folder / file.path);
             }
