@@ -246,8 +246,11 @@ void Lifecycle::SetScene(GameObject& object, Scene& scene) {
 }
 
 void Lifecycle::MoveToScene(GameObject& object, Scene& scene) {
-    object.transform.SetParent(nullptr);
-    if (object.scene != &scene) {
+    if (object.destroyed) {
+        throw std::logic_error("\"" + object.Path() + "\" can't be moved: it is destroyed");
+    }
+    object.transform.SetParent(nullptr);  // may wake it, and then its hooks may destroy it or move it elsewhere
+    if (!object.destroyed && !object.transform.parent && object.scene != &scene) {
         object.transform.LeaveSiblings();
         SetScene(object, scene);
         object.transform.JoinSiblings();

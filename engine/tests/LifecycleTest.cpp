@@ -197,6 +197,18 @@ TEST(Lifecycle, ADyingObjectDoesNotComeBackWithItsParent) {
     scene.PlayFrame();
 }
 
+TEST(Lifecycle, AnObjectMayEndWhileItMovesToAnotherScene) {
+    TestScene scene;
+    GameObject& off = scene.AddObject("Off");
+    off.SetActive(false);
+    auto& moved = scene.AddObject("Moved", &off.Transform()).AddComponent<Actor>();
+    moved.awake = [&] { Destroy(moved.GameObject()); };
+    SceneManager::DontDestroyOnLoad(moved.GameObject());
+    EXPECT_THAT(SceneManager::ActiveScene().RootObjects(), ElementsAre(&off));
+    EXPECT_THAT(SceneManager::Find("Persistent")->RootObjects(), ElementsAre());
+    EXPECT_THROW(SceneManager::DontDestroyOnLoad(moved.GameObject()), std::logic_error);
+}
+
 TEST(Lifecycle, DestroysLaterInGameTime) {
     TestScene scene;
     const Ref<GameObject> object = &scene.AddObject();
