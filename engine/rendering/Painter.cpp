@@ -50,6 +50,15 @@ float4 Lanes(float3 v, float w = 0) {
     return {v.x, v.y, v.z, w};
 }
 
+// How far away shadows are still drawn, in metres. The ground lies near height zero: who looks at it from high above
+// sees its shadows too. In steps, so that their edges don't crawl with each change of the height.
+float ShadowReach(float3 viewer) {
+    const float least = Quality::Level().shadowDistance;
+    float reach = least;
+    while (reach < std::min(4 * viewer.y, 6 * least)) reach *= 1.25f;
+    return reach;
+}
+
 // Where the sun looks from to cover what lies around a point, moved in whole texels so that edges don't crawl.
 Matrix ShadowProjection(float3 towardsSun, float3 center, float radius, std::uint32_t texels) {
     const float3 forward = -towardsSun;
@@ -218,8 +227,8 @@ void Painter::UpdateFrameBlock(const View& view, const Scenery& scenery) {
     frame.zenith = Linear(light.zenithColor);
     frame.zenith[3] = light.cloudCover;
     frame.horizon = Linear(light.horizonColor);
-    frame.haze = {light.hazeStart, 1 / std::max(light.hazeEnd - light.hazeStart, 0.001f),
-                  Quality::Level().shadowDistance, 0};
+    frame.haze = {light.hazeStart, 1 / std::max(light.hazeEnd - light.hazeStart, 0.001f), ShadowReach(view.position),
+                  0};
 }
 
 void Painter::DrawShadows(const View& view, const Scenery& scenery) {
@@ -242,7 +251,7 @@ void Painter::DrawShadows(const View& view, const Scenery& scenery) {
 
     // The first cascade covers what is close in fine texels, the last one everything. How far the view reaches does
     // not count, or else shadows would change where a picture takes the place of the distance.
-    const float ends[cascadeCount] = {quality.shadowDistance / 6, quality.shadowDistance};
+    const float reach = ShadowReach(view.position), ends[cascadeCount] = {reach / 6, reach};
     for (int cascade = 0; cascade < cascadeCount; ++cascade) {
         const float end = ends[cascade], middle = end * 0.5f;
         const float halfWidth =

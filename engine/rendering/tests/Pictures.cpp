@@ -77,6 +77,9 @@ TEST(Pictures, AShadowFallsOppositeToTheSun) {
     EXPECT_NEAR(At(image, middle - 4, middle).g, lit, 0.01f);
     EXPECT_NEAR(At(image, middle + 8, middle).g, lit, 0.01f);
     EXPECT_NEAR(At(image, middle + 3, middle + 5).g, lit, 0.01f);
+
+    studio.camera->Transform().SetPosition({0, 200, 0});
+    EXPECT_LT(At(studio.Take(), middle + 3, middle).g, 0.9f * lit) << "seen from high above";
 }
 
 TEST(Pictures, AWorldPointIsDrawnWhereTheCameraSaysAndItsRayLeadsBack) {
