@@ -29,7 +29,7 @@ float SunReaching(vec3 world, vec3 normal) {
     vec3 lifted = world + normal * (0.01 + 0.0006 * away);
     vec3 near = (worldToShadow[0] * vec4(lifted, 1.0)).xyz;
     vec2 inside = min(near.xy, vec2(0.5, 1.0) - near.xy);
-    float share = clamp(min(inside.x * 2.0, inside.y) * 20.0 - 0.2, 0.0, 1.0);
+    float share = clamp(min(min(inside.x * 2.0, inside.y), 1.0 - near.z) * 20.0 - 0.2, 0.0, 1.0);
     float lit = 1.0;
     if (share > 0.0) lit = ShadowIn(0, near);
     if (share < 1.0) {

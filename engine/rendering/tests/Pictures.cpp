@@ -82,6 +82,27 @@ TEST(Pictures, AShadowFallsOppositeToTheSun) {
     EXPECT_LT(At(studio.Take(), middle + 3, middle).g, 0.9f * lit) << "seen from high above";
 }
 
+TEST(Pictures, AShadowIsSeenWithTheSunBehindTheViewer) {
+    Studio studio;
+    Mesh ground, block;
+    MeshBuilder().AddPlane({200, 200}).BuildInto(ground);
+    MeshBuilder().AddBox({2, 2, 2}).BuildInto(block);
+    studio.AddMesh(ground);
+    MeshRenderer& floating = studio.AddMesh(block);
+    floating.Transform().SetPosition({0, 12, 0});
+    studio.Add<Light>().Transform().SetEulerAngles({45, 10, 0});
+    studio.camera->FieldOfView = 12;
+    studio.camera->Transform().SetPosition({0, 42, -30});
+    studio.camera->Transform().SetEulerAngles({45, 0, 0});
+    const float3 place = studio.camera->WorldToScreenPoint({2.1f, 0, 11.8f});
+    const auto take = [&] {
+        return At(studio.Take(), static_cast<std::uint32_t>(place.x), static_cast<std::uint32_t>(place.y)).g;
+    };
+    const float shaded = take();
+    floating.SetCastsShadows(false);
+    EXPECT_LT(shaded, 0.9f * take());
+}
+
 TEST(Pictures, AWorldPointIsDrawnWhereTheCameraSaysAndItsRayLeadsBack) {
     Studio studio;
     const float3 point{1.5f, -2, 7};
