@@ -129,14 +129,18 @@ std::optional<RayHit> Triangle::RayTest(const RigidPose& pose, float3 origin, fl
     return hit;
 }
 std::optional<RayHit> Triangle::RayTest(float3 a, float3 b, float3 c, float3 origin, float3 direction) {
-    const float3 ab = b - a, ac = c - a, ao = origin - a;
-    const float3 normal = Cross(ac, ab);
+    const float3 normal = Cross(c - a, b - a);
     const float denominator = -Dot(normal, direction);
-    const float distance = Dot(normal, ao);
+    const float distance = Dot(normal, origin - a);
     if (!(denominator > 0 && distance >= 0)) return std::nullopt;
-    const float3 q = Cross(ao, direction);
-    const float v = Dot(ab, q), w = -Dot(ac, q);
-    if (!(v >= 0 && w >= 0 && v + w <= denominator)) return std::nullopt;
+    // As in the wide form.
+    const float3 right = std::abs(direction.x) > std::abs(direction.z) ? float3{-direction.y, direction.x, 0}
+                                                                       : float3{0, -direction.z, direction.y};
+    const float3 up = Cross(direction, right);
+    const auto seen = [&](float3 corner) { return float2{Dot(right, corner - origin), Dot(up, corner - origin)}; };
+    const auto isInside = [](float2 from, float2 to) { return from.x * to.y >= from.y * to.x; };
+    const float2 seenA = seen(a), seenB = seen(b), seenC = seen(c);
+    if (!(isInside(seenA, seenB) && isInside(seenB, seenC) && isInside(seenC, seenA))) return std::nullopt;
     return RayHit{distance / denominator, Normalize(normal)};
 }
 

@@ -59,18 +59,30 @@ struct TriangleOf {
         hits.Normal = Transform(hits.Normal, orientation);
         return hits;
     }
-    // All in one frame. v and w are the point's barycentric weights times `denominator`.
+    // All in one frame. Triangles side by side leave no gap between them: each corner and edge is seen in the same way
+    // from both, in a plane across the ray whose zero point is the ray.
     [[gnu::always_inline]] static RayHitsOf<Float> RayTest(const Vector3Of<Float>& a, const Vector3Of<Float>& b,
                                                            const Vector3Of<Float>& c, const Vector3Of<Float>& origin,
                                                            const Vector3Of<Float>& direction) {
-        const Vector3Of<Float> ab = b - a, ac = c - a, ao = origin - a;
-        const Vector3Of<Float> normal = Cross(ac, ab);
+        const Vector3Of<Float> normal = Cross(c - a, b - a);
         const Float denominator = -Dot(normal, direction);
-        const Float t = Dot(normal, ao) / denominator;
-        const Vector3Of<Float> q = Cross(ao, direction);
-        const Float v = Dot(q, ab), w = -Dot(q, ac);
-        return {(t >= 0.0f) & (denominator > 0.0f) & (v >= 0.0f) & (w >= 0.0f) & (v + w <= denominator), t,
-                Normalize(normal)};
+        const Float t = Dot(normal, origin - a) / denominator;
+
+        const auto alongX = Abs(direction.X) > Abs(direction.Z);
+        const Float zero{};
+        const Vector3Of<Float> right{alongX ? -direction.Y : zero, alongX ? direction.X : -direction.Z,
+                                     alongX ? zero : direction.Y};
+        const Vector3Of<Float> up = Cross(direction, right);
+        const auto seen = [&](const Vector3Of<Float>& corner) {
+            return Vector2Of<Float>{Dot(right, corner - origin), Dot(up, corner - origin)};
+        };
+        const auto isInside = [](const Vector2Of<Float>& from, const Vector2Of<Float>& to) {
+            return from.X * to.Y >= from.Y * to.X;
+        };
+        const Vector2Of<Float> seenA = seen(a), seenB = seen(b), seenC = seen(c);
+        return {(t >= 0.0f) & (denominator > 0.0f) & isInside(seenA, seenB) & isInside(seenB, seenC) &
+                    isInside(seenC, seenA),
+                t, Normalize(normal)};
     }
 };
 using TriangleWide = TriangleOf<float4>;

@@ -20,6 +20,7 @@ struct CornersWide {
 struct TreeRayWide {
     float4 originX, originY, originZ, maximumT;  // over the direction
     float4 inverseX, inverseY, inverseZ;
+    float4 marginX, marginY, marginZ;
 
     TreeRayWide(const TreeRay* rays, const std::uint16_t* indices) {
         const BoxLanes r0 = BoxLanes::Load(rays[indices[0]]), r1 = BoxLanes::Load(rays[indices[1]]);
@@ -29,6 +30,9 @@ struct TreeRayWide {
         float4 unused = r3.Max;
         inverseX = r0.Max, inverseY = r1.Max, inverseZ = r2.Max;
         Transpose(inverseX, inverseY, inverseZ, unused);
+        marginX = Abs(originX) * DistanceError;
+        marginY = Abs(originY) * DistanceError;
+        marginZ = Abs(originZ) * DistanceError;
     }
 
     // Where each ray enters the box, and a mask of the rays that do.
@@ -36,8 +40,11 @@ struct TreeRayWide {
         const float4 x0 = min.x * inverseX - originX, x1 = max.x * inverseX - originX;
         const float4 y0 = min.y * inverseY - originY, y1 = max.y * inverseY - originY;
         const float4 z0 = min.z * inverseZ - originZ, z1 = max.z * inverseZ - originZ;
-        t = HigherOf(HigherOf(HigherOf(LowerOf(x0, x1), LowerOf(z0, z1)), LowerOf(y0, y1)), float4{});
-        return t <= LowerOf(LowerOf(LowerOf(HigherOf(x0, x1), HigherOf(z0, z1)), HigherOf(y0, y1)), maximumT);
+        const float4 entryX = LowerOf(x0, x1) - marginX, exitX = HigherOf(x0, x1) + marginX;
+        const float4 entryY = LowerOf(y0, y1) - marginY, exitY = HigherOf(y0, y1) + marginY;
+        const float4 entryZ = LowerOf(z0, z1) - marginZ, exitZ = HigherOf(z0, z1) + marginZ;
+        t = HigherOf(HigherOf(HigherOf(entryX, entryZ), entryY), float4{});
+        return t <= LowerOf(LowerOf(LowerOf(exitX, exitZ), exitY), maximumT) * (1 + 4 * DistanceError);
     }
 };
 

@@ -43,8 +43,10 @@ NodeHits Intersect(const Node& node, const TreeRay& ray, float4 expansion) {
         const float4 xz = pick(xy, z);
         return pick(pick(xz, __builtin_shufflevector(xy, xy, 2, 3, 2, 3)), limit);
     };
-    const float4 entry = combine(LowerOf(a0, a1), LowerOf(b0, b1), float4{}, HigherOf);
-    const float4 exit = combine(HigherOf(a0, a1), HigherOf(b0, b1), Splat(ray.MaximumT), LowerOf);
+    const float4 margin = Abs(originOverDirection) * DistanceError;
+    const float4 entry = combine(LowerOf(a0, a1) - margin, LowerOf(b0, b1) - margin, float4{}, HigherOf);
+    const float4 exit = combine(HigherOf(a0, a1) + margin, HigherOf(b0, b1) + margin, Splat(ray.MaximumT), LowerOf) *
+                        (1 + 4 * DistanceError);
     return {entry[0], entry[1], MaskBits(entry <= exit) & 3};
 }
 

@@ -18,6 +18,10 @@ struct alignas(32) TreeRay {
     }
 };
 
+// What the distances to planes may be off by, as a share of them and of OriginOverDirection. Boxes count as so much
+// longer, so that no ray slips between two of them or past a flat one.
+inline constexpr float DistanceError = 1.2e-7f;
+
 // A direction along a plane counts as leaving it very slowly, so that no division by zero arises.
 inline TreeRay TreeRay::CreateFrom(float3 origin, float3 direction, float maximumT) {
     const auto inverse = [](float component) {

@@ -309,4 +309,34 @@ TEST_F(MeshTest, TrianglesMustBeFinite) {
     EXPECT_THROW(Add({1, 1, 1}), std::invalid_argument);
 }
 
+// Rays that go exactly for the corners and edges of a hilly mesh, and for those of a flat one.
+TEST_F(ShapesTest, NoRaySlipsBetweenTheTrianglesOfAMesh) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<float> share(0, 1);
+    for (const float height : {0.0f, 1.5f}) {
+        constexpr int squares = 12;
+        float3 corners[squares + 1][squares + 1];
+        for (int z = 0; z <= squares; ++z) {
+            for (int x = 0; x <= squares; ++x) {
+                corners[z][x] = {float(x) * 1.37f + share(random) * 0.5f, share(random) * height, float(z) * 1.37f};
+            }
+        }
+        Buffer<Triangle> triangles = pool.Take<Triangle>(squares * squares * 2);
+        for (int i = 0; i < squares * squares; ++i) {
+            const auto corner = [&](int x, int z) { return corners[i / squares + z][i % squares + x]; };
+            triangles[2 * i] = {corner(0, 0), corner(1, 0), corner(0, 1)};
+            triangles[2 * i + 1] = {corner(1, 0), corner(1, 1), corner(0, 1)};
+        }
+        const TypedIndex mesh = shapes.Add(Mesh(triangles, {1, 1, 1}, pool));
+        for (int i = 0; i < 5000; ++i) {
+            const unsigned x = 1 + random() % (squares - 1), z = 1 + random() % (squares - 1);
+            const float3 from = corners[z][x], to = i % 2 == 0 ? corners[z][x + 1] : corners[z + 1][x];
+            const float3 target = from + (to - from) * (i % 3 == 0 ? 0 : share(random));
+            const float3 direction{share(random) - 0.5f, -1, share(random) - 0.5f};
+            ASSERT_FALSE(RayTest(mesh, RigidPose(), target - direction * (5 + 5 * share(random)), direction).empty())
+                << "to " << target.x << ", " << target.z;
+        }
+    }
+}
+
 }  // namespace
