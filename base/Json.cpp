@@ -87,6 +87,19 @@ std::optional<Integer> IntegerIn(const Json& json, Integer minimum, Integer maxi
     return std::nullopt;
 }
 
+// The number was written as text and read as a double. Where that lies midway between two floats, only its digits tell
+// which of them is the nearer one.
+float NearestFloat(double number) {
+    auto nearest = static_cast<float>(number);
+    const float other = std::nextafter(nearest, number > nearest ? HUGE_VALF : -HUGE_VALF);
+    if (number - nearest == other - number) {
+        char digits[32];
+        const auto end = std::to_chars(digits, std::end(digits), number).ptr;
+        std::from_chars(digits, end, nearest);
+    }
+    return nearest;
+}
+
 }  // namespace
 
 // --- Reading
@@ -145,7 +158,7 @@ double JsonValue::Number() const {
 }
 
 float JsonValue::SingleNumber() const {
-    const auto value = static_cast<float>(Number());
+    const float value = NearestFloat(Number());
     if (!std::isfinite(value)) {
         Fail("is too large a number");
     }

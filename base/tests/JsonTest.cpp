@@ -129,6 +129,7 @@ TEST(Json, WritesFloatsInTheShortestFormThatReadsBack) {
              {1.0f / 3, "0.33333334"},
              {16777216, "16777216.0"},
              {1e20f, "1e+20"},
+             {7.038531e-26f, "7.038531e-26"},  // as a double it lies midway between two floats
              {std::numeric_limits<float>::denorm_min(), "1e-45"},
              {std::numeric_limits<float>::max(), "3.4028235e+38"},
          }) {
