@@ -34,15 +34,8 @@ struct BoxLanes {
     }
 };
 
-[[gnu::always_inline]] inline float4 LowerOf(float4 a, float4 b) {
-    return a < b ? a : b;
-}
-[[gnu::always_inline]] inline float4 HigherOf(float4 a, float4 b) {
-    return a > b ? a : b;
-}
-
 [[gnu::always_inline]] inline BoxLanes Merge(const BoxLanes& a, const BoxLanes& b) {
-    return {LowerOf(a.Min, b.Min), HigherOf(a.Max, b.Max)};
+    return {LowerElseSecond(a.Min, b.Min), HigherElseSecond(a.Max, b.Max)};
 }
 
 // Boxes that touch overlap.

@@ -5,9 +5,6 @@
 
 namespace TorvekPhysics::Trees {
 
-using TorvekUtilities::HigherOf;
-using TorvekUtilities::LowerOf;
-
 namespace {
 
 struct CornersWide {
@@ -40,11 +37,12 @@ struct TreeRayWide {
         const float4 x0 = min.x * inverseX - originX, x1 = max.x * inverseX - originX;
         const float4 y0 = min.y * inverseY - originY, y1 = max.y * inverseY - originY;
         const float4 z0 = min.z * inverseZ - originZ, z1 = max.z * inverseZ - originZ;
-        const float4 entryX = LowerOf(x0, x1) - marginX, exitX = HigherOf(x0, x1) + marginX;
-        const float4 entryY = LowerOf(y0, y1) - marginY, exitY = HigherOf(y0, y1) + marginY;
-        const float4 entryZ = LowerOf(z0, z1) - marginZ, exitZ = HigherOf(z0, z1) + marginZ;
-        t = HigherOf(HigherOf(HigherOf(entryX, entryZ), entryY), float4{});
-        return t <= LowerOf(LowerOf(LowerOf(exitX, exitZ), exitY), maximumT) * (1 + 4 * DistanceError);
+        const float4 entryX = LowerElseSecond(x0, x1) - marginX, exitX = HigherElseSecond(x0, x1) + marginX;
+        const float4 entryY = LowerElseSecond(y0, y1) - marginY, exitY = HigherElseSecond(y0, y1) + marginY;
+        const float4 entryZ = LowerElseSecond(z0, z1) - marginZ, exitZ = HigherElseSecond(z0, z1) + marginZ;
+        t = HigherElseSecond(HigherElseSecond(HigherElseSecond(entryX, entryZ), entryY), float4{});
+        return t <= LowerElseSecond(LowerElseSecond(LowerElseSecond(exitX, exitZ), exitY), maximumT) *
+                        (1 + 4 * DistanceError);
     }
 };
 

@@ -36,7 +36,6 @@ NodeHits Intersect(const Node& node, const TreeRay& ray, float4 expansion) {
     }
     const float4 a0 = distance(a.Min), a1 = distance(a.Max), b0 = distance(b.Min), b1 = distance(b.Max);
 
-    using TorvekUtilities::HigherOf, TorvekUtilities::LowerOf;
     const auto combine = [](float4 ofA, float4 ofB, float4 limit, auto pick) {
         const float4 xy = __builtin_shufflevector(ofA, ofB, 0, 4, 1, 5);
         const float4 z = __builtin_shufflevector(ofA, ofB, 2, 6, 2, 6);
@@ -44,8 +43,10 @@ NodeHits Intersect(const Node& node, const TreeRay& ray, float4 expansion) {
         return pick(pick(xz, __builtin_shufflevector(xy, xy, 2, 3, 2, 3)), limit);
     };
     const float4 margin = Abs(originOverDirection) * DistanceError;
-    const float4 entry = combine(LowerOf(a0, a1) - margin, LowerOf(b0, b1) - margin, float4{}, HigherOf);
-    const float4 exit = combine(HigherOf(a0, a1) + margin, HigherOf(b0, b1) + margin, Splat(ray.MaximumT), LowerOf) *
+    const float4 entry =
+        combine(LowerElseSecond(a0, a1) - margin, LowerElseSecond(b0, b1) - margin, float4{}, HigherElseSecond<float4>);
+    const float4 exit = combine(HigherElseSecond(a0, a1) + margin, HigherElseSecond(b0, b1) + margin,
+                                Splat(ray.MaximumT), LowerElseSecond<float4>) *
                         (1 + 4 * DistanceError);
     return {entry[0], entry[1], MaskBits(entry <= exit) & 3};
 }

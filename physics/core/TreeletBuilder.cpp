@@ -7,8 +7,6 @@
 namespace TorvekPhysics::Trees {
 
 using TorvekUtilities::ComputeBoundsMetric;
-using TorvekUtilities::HigherOf;
-using TorvekUtilities::LowerOf;
 using TorvekUtilities::Merge;
 using TorvekUtilities::Collections::QuickList;
 
@@ -188,7 +186,7 @@ TreeletBuilder::Partition TreeletBuilder::FindPartitionBinned(int start, int cou
         const NodeChild& child = subtrees[subtree];
         const BoxLanes box = BoxLanes::Load(child);
         const float4 place = (centroids[subtree] - centres.Min) * scale;
-        const int4 bin = ToInt(HigherOf(LowerOf(place, lastBin), float4{}));
+        const int4 bin = ToInt(HigherElseSecond(LowerElseSecond(place, lastBin), float4{}));
         binIndices[subtree] = bin;
         for (int axis = 0; axis < axisCount; ++axis) {
             Bin& slice = bins[axis][bin[axis]];
