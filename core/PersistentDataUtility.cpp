@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "base/Files.h"
 #include "engine/Log.h"
 #include "engine/PersistentFolder.h"
 
@@ -153,11 +154,6 @@ void PersistentDataUtility::Write(const std::string& text, const std::string& pa
     if (!ReplaceFile(path, text)) {
         Engine::LogWarning("The file " + path + " can't be written; what it held stays");
     }
-}
-
-void PersistentDataUtility::KeepDamagedFile(const std::string& path, const JsonError& error) {
-    Engine::LogError(std::string("A store starts anew; its old file is kept aside. ") + error.what());
-    KeepAside(path);
 }
 
 }  // namespace Pendra::Utilities

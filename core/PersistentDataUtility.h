@@ -9,8 +9,8 @@
 #include <string>
 #include <string_view>
 
-#include "base/Files.h"
 #include "base/JsonRecords.h"
+#include "engine/SavedFile.h"
 
 namespace Pendra::Utilities {
 
@@ -34,17 +34,17 @@ public:
         Write(json.Written(), GetPath(filename, ignoreSubfolder));
     }
 
-    // A new T when there is no such file or it can't be understood; then it is also kept aside.
+    // A new T when there is no such file, or when it can't be read or understood; then it is also kept aside.
     template <class T>
     static T LoadObjectFromPersistentDataPath(std::string_view filename, bool ignoreSubfolder = false) {
-        const auto loaded = Load<T>(filename, ignoreSubfolder);
+        const auto loaded = Engine::ReadSaved<T>(GetPath(filename, ignoreSubfolder));
         return loaded ? std::move(*loaded) : T();
     }
     // The same for data assets and other objects that are not copied.
     template <class T>
     static std::unique_ptr<T> LoadScriptableObjectFromPresistentDataPath(std::string_view filename,
                                                                          bool ignoreSubfolder = false) {
-        auto loaded = Load<T>(filename, ignoreSubfolder);
+        auto loaded = Engine::ReadSaved<T>(GetPath(filename, ignoreSubfolder));
         return loaded ? std::move(loaded) : std::make_unique<T>();
     }
 
@@ -60,25 +60,8 @@ public:
     static void MoveAllFromInternalToGameService();
 
 private:
-    template <class T>
-    static std::unique_ptr<T> Load(std::string_view filename, bool ignoreSubfolder) {
-        const std::string path = GetPath(filename, ignoreSubfolder);
-        if (const auto text = ReadFile(path)) {
-            try {
-                auto loaded = std::make_unique<T>();
-                const JsonDocument document(*text, {.source = path});
-                ReadJson(document.Root(), *loaded);
-                return loaded;
-            } catch (const JsonError& error) {
-                KeepDamagedFile(path, error);
-            }
-        }
-        return nullptr;
-    }
-
     static std::string GetPath(std::string_view filename, bool ignoreSubfolder);
     static void Write(const std::string& text, const std::string& path);
-    static void KeepDamagedFile(const std::string& path, const JsonError& error);
 };
 
 }  // namespace Pendra::Utilities

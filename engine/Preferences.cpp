@@ -7,6 +7,7 @@
 #include "base/JsonRecords.h"
 #include "engine/Log.h"
 #include "engine/PersistentFolder.h"
+#include "engine/SavedFile.h"
 
 namespace Pendra::Engine {
 
@@ -42,24 +43,12 @@ struct Store {
     Values values;
 };
 
-Store ReadStore(std::string path) {
-    Store store{std::move(path), {}};
-    if (const auto text = ReadFile(store.path)) {
-        try {
-            store.values = FromJson<Values>(*text, {.source = store.path});
-        } catch (const JsonError& error) {
-            LogError(std::string("The preferences start anew; the old file is kept aside. ") + error.what());
-            KeepAside(store.path);
-        }
-    }
-    return store;
-}
-
 Store& CurrentStore() {
     static Store store;
     std::string path = PersistentFolder::Path() + "/preferences.json";
     if (store.path != path) {
-        store = ReadStore(std::move(path));
+        const auto saved = ReadSaved<Values>(path);
+        store = {std::move(path), saved ? std::move(*saved) : Values()};
     }
     return store;
 }

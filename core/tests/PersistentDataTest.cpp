@@ -3,6 +3,7 @@
 
 #include <filesystem>
 
+#include "base/Files.h"
 #include "core/CacheList.h"
 #include "engine/PersistentFolder.h"
 #include "engine/TestScene.h"

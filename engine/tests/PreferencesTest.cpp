@@ -53,6 +53,17 @@ TEST_F(PreferencesTest, KeepADamagedFileAside) {
     EXPECT_EQ(Preferences::GetNumber("Master Volume"), 1);
 }
 
+TEST_F(PreferencesTest, KeepAFileAsideThatCantBeRead) {
+    folder.Write("preferences.json/inside", "a folder in its place");
+    const LogReader before = SetLogReader([](LogLevel, std::string_view) {});
+    Restart();
+    Preferences::SetNumber("Master Volume", 1);
+    SetLogReader(before);
+    EXPECT_EQ(ReadFile(folder / "preferences.json.damaged/inside"), "a folder in its place");
+    Restart();
+    EXPECT_EQ(Preferences::GetNumber("Master Volume"), 1);
+}
+
 TEST(Files, AFailedWriteLeavesTheOldFile) {
     const TestFolder folder;
     EXPECT_TRUE(ReplaceFile(folder / "file", "old"));
