@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cstdlib>
 #include <filesystem>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <stdexcept>
+
+#include "base/Files.h"
 
 namespace Pendra::Engine {
 namespace {
@@ -105,12 +105,11 @@ std::vector<std::string> Content::Names(std::string_view part) {
 }
 
 std::string Content::Read(const std::string& path) {
-    std::ifstream file(path, std::ios::binary);
-    std::string text(std::istreambuf_iterator<char>(file), {});
-    if (!file.is_open() || file.bad()) {
+    auto text = ReadFile(path);
+    if (!text) {
         throw std::runtime_error("The file " + path + " can't be read");
     }
-    return text;
+    return std::move(*text);
 }
 
 }  // namespace Pendra::Engine

@@ -69,7 +69,6 @@ private:
     class Loading;
     class Unloading;
 
-    static std::unique_ptr<Scene> Take(Scene& scene);
     static Scene& Begin(std::unique_ptr<Scene> scene, LoadMode mode);
     static void ContinueLoading();
     static void Reset();
