@@ -30,14 +30,21 @@ struct Heap {
             tree.RefitAndRefine(pool, frame);
         }
     }
-    void Move() {
-        const auto step = [this] { return static_cast<float>(random() % 1001) * 1e-5f - 0.005f; };
-        for (int i = 0; i < tree.LeafCount(); ++i) {
-            NodeChild& slot = tree.LeafSlot(i);
-            const float3 offset{step(), step(), step()};
-            slot.Min += offset;
-            slot.Max += offset;
-        }
+    // In a step of the engine, too, the workers have just moved the boxes when the tree is refitted.
+    void Move(Pendra::Physics::GolfThreadDispatcher& dispatcher) {
+        const unsigned frame = random();
+        dispatcher.DispatchWorkers([&](int workerIndex) {
+            const int count = dispatcher.ThreadCount();
+            std::minstd_rand shift(frame + static_cast<unsigned>(workerIndex));
+            const auto step = [&] { return static_cast<float>(shift() % 1001) * 1e-5f - 0.005f; };
+            for (int i = tree.LeafCount() * workerIndex / count; i < tree.LeafCount() * (workerIndex + 1) / count;
+                 ++i) {
+                NodeChild& slot = tree.LeafSlot(i);
+                const float3 offset{step(), step(), step()};
+                slot.Min += offset;
+                slot.Max += offset;
+            }
+        });
     }
 };
 
@@ -82,7 +89,7 @@ void RefitAndRefine(benchmark::State& state) {
     RefitAndRefineMultithreadedContext context;
     int frame = 0;
     for (auto _ : state) {
-        heap.Move();
+        heap.Move(dispatcher);
         const auto start = std::chrono::steady_clock::now();
         if (workers == 0) {
             heap.tree.RefitAndRefine(heap.pool, ++frame);

@@ -335,7 +335,8 @@ float RefitAndMark(const Tree& tree, const RefitAndMarkTuning& tuning, const Wor
     return whole >= 1e-10f ? static_cast<float>(change / whole) : 0;
 }
 
-// Between threads no target may be opened by another one's treelet, so all stay marked until the last is done.
+// Between threads no target may be opened by another one's treelet, so all stay marked until the last is done. Threads
+// begin with the root, the last target: its treelet takes longest, for its nodes lie far apart.
 void RefineTargets(Tree& tree, const RefitAndMarkTuning& tuning, const Workers& workers,
                    const QuickList<int>& targets) {
     workers.Share(targets.Count, [&](BufferPool& pool, auto takeNext, int) {
@@ -345,9 +346,11 @@ void RefineTargets(Tree& tree, const RefitAndMarkTuning& tuning, const Workers& 
         }
         TreeletBuilder builder(tree, tuning.maximumSubtrees, pool);
         for (; next >= 0; next = takeNext()) {
-            builder.BinnedRefine(targets[next]);
             if (workers.Count() == 1) {
+                builder.BinnedRefine(targets[next]);
                 tree.Metanodes[targets[next]].RefineFlag = 0;
+            } else {
+                builder.BinnedRefine(targets[targets.Count - 1 - next]);
             }
         }
     });
