@@ -114,6 +114,9 @@ TEST_F(DownloadsTest, LoadWhatAReferenceNames) {
 TEST_F(DownloadsTest, WorkFromTheDeviceWhenTheSourceIsOutOfReach) {
     Finish(Downloads::Download("Clubs"));
     Downloads::SetSource(server / "gone");
+    for (const char* noGroup : {"", "..", "../Downloads"}) {
+        Downloads::Delete(noGroup);
+    }
     EXPECT_EQ(Finish(Downloads::GetSize("Clubs")).Size(), 0);
     EXPECT_TRUE(Finish(Downloads::Download("Clubs")).Succeeded());
 }
