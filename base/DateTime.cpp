@@ -19,8 +19,10 @@ std::optional<std::int64_t> TicksAt(const CalendarTime& time) {
     const std::chrono::year_month_day date{std::chrono::year{time.year}, std::chrono::month(time.month),
                                            std::chrono::day(time.day)};
     const auto isWithin = [](int value, std::int64_t end) { return value >= 0 && value < end; };
-    if (time.year < 1 || time.year > 9999 || !date.ok() || !isWithin(time.hour, 24) || !isWithin(time.minute, 60) ||
-        !isWithin(time.second, 60) || !isWithin(time.fraction, TimeSpan::TicksPerSecond)) {
+    // The library keeps a month and a day in one byte each, where 257 would pass for 1.
+    if (time.year < 1 || time.year > 9999 || !isWithin(time.month, 13) || !isWithin(time.day, 32) || !date.ok() ||
+        !isWithin(time.hour, 24) || !isWithin(time.minute, 60) || !isWithin(time.second, 60) ||
+        !isWithin(time.fraction, TimeSpan::TicksPerSecond)) {
         return std::nullopt;
     }
     return (sys_days(date) - firstDay).count() * TimeSpan::TicksPerDay + time.hour * TimeSpan::TicksPerHour +

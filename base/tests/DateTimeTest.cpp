@@ -50,8 +50,10 @@ TEST_F(DateTimeTest, RefusesWhatTheCalendarDoesNotHave) {
                              "2024-01-01T10:00:00+24:00", "2024-01-01T10:00:00Z ", "+024-01-01"}) {
         EXPECT_FALSE(DateTime::FromText(text)) << text;
     }
-    EXPECT_THROW(DateTime(CalendarTime{}, DateTimeKind::Utc) = DateTime({.year = 2023, .month = 4, .day = 31}),
-                 std::out_of_range);
+    for (const CalendarTime& time : {CalendarTime{.year = 2023, .month = 4, .day = 31}, CalendarTime{.month = 257},
+                                     CalendarTime{.day = 257}, CalendarTime{.year = 10000}}) {
+        EXPECT_THROW(DateTime{time}, std::out_of_range);
+    }
 }
 
 TEST_F(DateTimeTest, ConvertsBetweenLocalTimeAndUtc) {
