@@ -38,28 +38,6 @@ void SortByExecutionOrder(std::vector<Component*>& components) {
 
 }  // namespace
 
-void HookList::Add(Component& component) {
-    Group& group = groups.try_emplace(component.type->executionOrder, number).first->second;
-    component.places[number] = static_cast<std::uint32_t>(group.components.size());
-    group.components.push_back(&component);
-}
-
-void HookList::Remove(Component& component) {
-    Group& group = groups.at(component.type->executionOrder);
-    group.components[component.places[number]] = nullptr;
-    ++group.gaps;
-}
-
-void HookList::Group::Close() {
-    if (gaps > 0) {
-        std::erase(components, nullptr);
-        for (std::uint32_t place = 0; place < components.size(); ++place) {
-            components[place]->places[number] = place;
-        }
-        gaps = 0;
-    }
-}
-
 template <class Hook>
 void Lifecycle::Call(Component& component, const char* name, Hook hook) {
     try {
