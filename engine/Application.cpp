@@ -37,9 +37,7 @@ void RunPosted() {
 }
 
 void Run(FrameStage stage) {
-    static constexpr const char* names[] = {"Input",   "Physics", "Animation", "Foot placement",
-                                            "Cameras", "Layout",  "Draw",      "Sound"};
-    CallLogged(names[static_cast<std::size_t>(stage)], [&] { Application::Stage(stage).Raise(); });
+    CallLogged(NameOf(stage), [&] { Application::Stage(stage).Raise(); });
 }
 
 // Frees what ended in this frame also when the frame is left early.
@@ -82,7 +80,7 @@ void Application::PlayFrame(float seconds) {
 }
 
 Event<>& Application::Stage(FrameStage stage) {
-    static std::array<Event<>, 8> stages;
+    static std::array<Event<>, NamesOf(FrameStage()).size()> stages;
     return stages.at(static_cast<std::size_t>(stage));
 }
 

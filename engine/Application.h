@@ -3,6 +3,7 @@
 
 #include <functional>
 
+#include "base/Enums.h"
 #include "base/Event.h"
 
 namespace Pendra::Engine {
@@ -18,6 +19,10 @@ enum class FrameStage : unsigned char {
     Draw,
     Sound,
 };
+constexpr auto NamesOf(FrameStage) {
+    return EnumNames(FrameStage::Input, "Input", "Physics", "Animation", "FootPlacement", "Cameras", "Layout", "Draw",
+                     "Sound");
+}
 
 class Application {
 public:
