@@ -20,7 +20,7 @@ std::vector<std::string> furtherFolders;
 std::map<std::string, Part, std::less<>> parts;  // as far as somebody asked for them
 
 std::string FindOwnFolder() {
-    if (const char* given = std::getenv("PUTTWAVE_CONTENT")) {
+    if (const char* given = std::getenv("PUTTWAVE_CONTENT"); given && *given) {
         return given;
     }
     if (fs::is_directory("content")) {
