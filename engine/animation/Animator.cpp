@@ -5,6 +5,7 @@
 
 #include "engine/Application.h"
 #include "engine/Clock.h"
+#include "engine/Easing.h"
 #include "engine/GameObject.h"
 #include "engine/animation/AnimationConstraint.h"
 
@@ -17,8 +18,8 @@ int Animator::StringToHash(std::string_view state) {
 }
 
 void Animator::Awake() {
-    static const EventHandle added = Application::Stage(FrameStage::Animation).Add(&Animator::UpdateAll);
-    static_cast<void>(added);
+    [[maybe_unused]] static const EventHandle everyFrame =
+        Application::Stage(FrameStage::Animation).Add(&Animator::UpdateAll);
     Bind();
     if (!bound.empty()) {
         playing = {Enter(bound.front(), 0)};
@@ -197,8 +198,7 @@ void Animator::ApplyPose() {
     Pose pose, next;
     Sample(playing.front(), pose);
     for (std::size_t i = 1; i < playing.size(); ++i) {
-        const float t = playing[i].faded / playing[i].fade;
-        const float share = t * t * (3 - 2 * t);
+        const float share = EaseInAndOut(playing[i].faded / playing[i].fade);
         Sample(playing[i], next);
         for (std::size_t bone = 0; bone < pose.bones.size(); ++bone) {
             Bone& mixed = pose.bones[bone];

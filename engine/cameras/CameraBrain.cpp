@@ -6,6 +6,7 @@
 
 #include "engine/Application.h"
 #include "engine/Clock.h"
+#include "engine/Easing.h"
 #include "engine/cameras/TargetGroup.h"
 #include "engine/rendering/Camera.h"
 
@@ -49,15 +50,11 @@ CameraState Blend(const CameraState& from, const CameraState& to, float t) {
     return blended;
 }
 
-float EaseInAndOut(float t) {
-    return t * t * (3 - 2 * t);
-}
-
 }  // namespace
 
 void CameraBrain::Awake() {
-    static const EventHandle added = Application::Stage(FrameStage::Cameras).Add(&CameraBrain::UpdateCameras);
-    static_cast<void>(added);
+    [[maybe_unused]] static const EventHandle everyFrame =
+        Application::Stage(FrameStage::Cameras).Add(&CameraBrain::UpdateCameras);
 }
 
 void CameraBrain::UpdateCameras() {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/Easing.h"
+
 namespace Pendra::Engine {
 
 namespace {
@@ -38,8 +40,7 @@ float PicturePart::Coverage(float2 point, float pixel) const {
             distance = DistanceToLine(point, position, end) - thickness / 2;
             break;
     }
-    const float inside = std::clamp(0.5f - distance / (pixel + 2 * softness), 0.0f, 1.0f);
-    return inside * inside * (3 - 2 * inside);
+    return EaseInAndOut(0.5f - distance / (pixel + 2 * softness));
 }
 
 Image PictureDescription::Paint() const {

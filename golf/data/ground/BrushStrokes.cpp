@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "base/Json.h"
+#include "engine/Easing.h"
 
 namespace Pendra::Puttwave {
 
@@ -28,7 +29,7 @@ BrushStrokes::BrushStrokes(const std::vector<BrushPoint>& along)
         for (int step = 0; step < steps; ++step) {
             const float t = static_cast<float>(step) / steps;
             Add({OnCurve(before.x, from.x, to.x, after.x, t), OnCurve(before.z, from.z, to.z, after.z, t),
-                 Lerp(from.radius, to.radius, t * t * (3 - 2 * t))});
+                 Lerp(from.radius, to.radius, Engine::EaseInAndOut(t))});
         }
     }
     if (!along.empty()) {

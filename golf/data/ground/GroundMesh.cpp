@@ -6,6 +6,7 @@
 #include <map>
 #include <unordered_map>
 
+#include "engine/Easing.h"
 #include "golf/data/ground/LandTriangles.h"
 
 namespace Pendra::Puttwave {
@@ -13,6 +14,7 @@ namespace Pendra::Puttwave {
 namespace {
 
 using Engine::Color;
+using Engine::SmoothStep;
 
 // Lifts the land to its heights, paints it and sorts it by kind.
 class SurfaceBuilder {

@@ -4,7 +4,12 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/Easing.h"
+
 namespace Pendra::Puttwave {
+
+using Engine::EaseInAndOut;
+using Engine::SmoothStep;
 
 namespace {
 
@@ -49,16 +54,11 @@ float Scattered(std::int32_t x, std::int32_t z, std::uint32_t channel) {
     return static_cast<float>((hash ^ hash >> 13) & 0xFFFF) / 65535.0f;
 }
 
-float SmoothStep(float from, float to, float value) {
-    const float share = std::clamp((value - from) / (to - from), 0.0f, 1.0f);
-    return share * share * (3 - 2 * share);
-}
-
 float LandNoise(float2 place, float length, std::uint32_t channel) {
     const float2 at = place / length;
     const float2 cell{std::floor(at.x), std::floor(at.y)};
     const auto x = static_cast<std::int32_t>(cell.x), z = static_cast<std::int32_t>(cell.y);
-    const float alongX = SmoothStep(0, 1, at.x - cell.x), alongZ = SmoothStep(0, 1, at.y - cell.y);
+    const float alongX = EaseInAndOut(at.x - cell.x), alongZ = EaseInAndOut(at.y - cell.y);
     return Lerp(Lerp(Scattered(x, z, channel), Scattered(x + 1, z, channel), alongX),
                 Lerp(Scattered(x, z + 1, channel), Scattered(x + 1, z + 1, channel), alongX), alongZ);
 }

@@ -40,7 +40,4 @@ float Scattered(std::int32_t x, std::int32_t z, std::uint32_t channel);
 // The same, changing smoothly from one place to another so many metres away.
 float LandNoise(float2 place, float length, std::uint32_t channel);
 
-// From 0 at `from` to 1 at `to`, level at both ends.
-float SmoothStep(float from, float to, float value);
-
 }  // namespace Pendra::Puttwave
