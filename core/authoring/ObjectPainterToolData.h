@@ -4,20 +4,16 @@
 #include <string>
 #include <vector>
 
+#include "core/RangedValue.h"
 #include "engine/DataAsset.h"
 #include "engine/GameObject.h"
-#include "engine/ui/AnimationCurve.h"
+#include "engine/animation/AnimationCurve.h"
 
 namespace Pendra::ObjectPainter {
 
 class ObjectPainterToolData : public Engine::DataAsset {
 public:
-    // The least and the most that a value may be.
-    struct Range {
-        float min = 0, max = 0;
-
-        static constexpr auto Fields() { return FieldsOf(Field{"min", &Range::min}, Field{"max", &Range::max}); }
-    };
+    using Range = Utilities::RangedValue<float>;
 
     static constexpr float defaultGlobalScale = 1;
 

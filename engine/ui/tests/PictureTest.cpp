@@ -6,7 +6,6 @@
 
 #include "base/Json.h"
 #include "engine/Content.h"
-#include "engine/ui/AnimationCurve.h"
 #include "engine/ui/ButtonWidget.h"
 #include "engine/ui/ImageWidget.h"
 #include "engine/ui/LayoutGroup.h"
@@ -92,15 +91,6 @@ TEST(Interface, ASpritesPathIsChecked) {
         shape.path = bad;
         EXPECT_NE(shape.Fault(), "") << bad;
     }
-}
-
-TEST(Interface, ACurvePassesThroughItsKeysWithTheirSlopes) {
-    const AnimationCurve curve{{{0, 1, 0, 0}, {2, 3, 0, 0}}};
-    EXPECT_EQ(curve.Evaluate(-1), 1);
-    EXPECT_EQ(curve.Evaluate(1), 2);
-    EXPECT_EQ(curve.Evaluate(5), 3);
-    EXPECT_LT(curve.Evaluate(0.5f), 1.5f) << "it leaves the first key level";
-    EXPECT_FLOAT_EQ(AnimationCurve::Linear(0, 0, 4, 1).Evaluate(1), 0.25f);
 }
 
 }  // namespace Pendra::Engine

@@ -1,4 +1,4 @@
-#include "engine/ui/AnimationCurve.h"
+#include "engine/animation/AnimationCurve.h"
 
 #include <algorithm>
 

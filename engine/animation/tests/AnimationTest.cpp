@@ -5,6 +5,7 @@
 #include "engine/TestScene.h"
 #include "engine/animation/AnimationConstraint.h"
 #include "engine/animation/AnimationContent.h"
+#include "engine/animation/AnimationCurve.h"
 #include "engine/animation/Animator.h"
 #include "engine/animation/ModelFilm.h"
 #include "engine/rendering/Rendering.h"
@@ -352,6 +353,15 @@ TEST(ModelFilm, ShowsTheMomentsInReadingOrder) {
     EXPECT_FALSE(touchesGround(4));
     EXPECT_TRUE(touchesGround(8));
     DataAssets::Clear();
+}
+
+TEST(AnimationCurve, PassesThroughItsKeysWithTheirSlopes) {
+    const AnimationCurve curve{{{0, 1, 0, 0}, {2, 3, 0, 0}}};
+    EXPECT_EQ(curve.Evaluate(-1), 1);
+    EXPECT_EQ(curve.Evaluate(1), 2);
+    EXPECT_EQ(curve.Evaluate(5), 3);
+    EXPECT_LT(curve.Evaluate(0.5f), 1.5f) << "it leaves the first key level";
+    EXPECT_FLOAT_EQ(AnimationCurve::Linear(0, 0, 4, 1).Evaluate(1), 0.25f);
 }
 
 }  // namespace Pendra::Engine
