@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/rendering/Matrix.h"
 #include "engine/rendering/Screen.h"
 #include "math/Vectors.h"
 
@@ -30,7 +31,7 @@ struct ScreenZone {
 class Lens {
 public:
     explicit Lens(float fieldOfView) {
-        const float halfHeight = std::tan(fieldOfView * 0.5f * 0.017453292519943295f);
+        const float halfHeight = ViewSlope(fieldOfView);
         half = {halfHeight * Screen::Aspect(), halfHeight};
     }
 

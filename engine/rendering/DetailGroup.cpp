@@ -16,9 +16,7 @@ void DetailGroup::OnDisable() {
 
 std::size_t DetailGroup::LevelFor(const View& view) const {
     const float height = size * Transform().LossyScale().y * Quality::Level().detailBias;
-    const float seen = view.orthographicSize > 0 ? 2 * view.orthographicSize
-                                                 : 2 * std::tan(view.fieldOfView * 0.5f * 0.017453292519943295f) *
-                                                       Distance(view.position, Transform().Position());
+    const float seen = 2 * view.HalfHeightAt(Distance(view.position, Transform().Position()));
     std::size_t level = 0;
     while (level < levels.size() && height < levels[level].screenHeight * seen) ++level;
     return level;

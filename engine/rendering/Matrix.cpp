@@ -42,8 +42,12 @@ Matrix Inverse(const Matrix& m) {
     return right;
 }
 
+float ViewSlope(float verticalFieldOfViewDegrees) {
+    return std::tan(verticalFieldOfViewDegrees * 0.5f * 0.017453292519943295f);
+}
+
 Matrix Perspective(float verticalFieldOfViewDegrees, float aspect, float near, float far) {
-    const float height = 1 / std::tan(verticalFieldOfViewDegrees * 0.5f * 0.017453292519943295f);
+    const float height = 1 / ViewSlope(verticalFieldOfViewDegrees);
     const float depth = (far + near) / (far - near);
     return {{{height / aspect, 0, 0, 0}, {0, height, 0, 0}, {0, 0, depth, 1}, {0, 0, -near * (1 + depth), 0}}};
 }

@@ -36,6 +36,9 @@ inline Matrix Placement(float3 position, quaternion rotation, float3 scale = {1,
 Matrix InverseOfPlacement(const Matrix& m);
 Matrix Inverse(const Matrix& m);
 
+// By how much the upper edge of a view with perspective rises with each metre ahead.
+float ViewSlope(float verticalFieldOfViewDegrees);
+
 // What lies between the near and far plane in front of a viewer looking along +Z, onto the cube from -1 to 1.
 Matrix Perspective(float verticalFieldOfViewDegrees, float aspect, float near, float far);
 Matrix Orthographic(float halfWidth, float halfHeight, float near, float far);

@@ -3,10 +3,10 @@
 #include <epoxy/gl.h>
 
 #include <algorithm>
-#include <cstddef>
-#include <stdexcept>
+#include <cmath>
 #include <string>
 
+#include "engine/rendering/PainterBuffers.h"
 #include "engine/rendering/Quality.h"
 #include "engine/rendering/Screen.h"
 
@@ -14,33 +14,7 @@ namespace Pendra::Engine {
 
 namespace {
 
-constexpr int cascadeCount = 2;
-constexpr GLuint shadowMapUnit = 7, frameBinding = 0, boneBinding = 1;
-constexpr GLuint windLocation = 9;
 constexpr float thinningReach = 3;  // metres from the viewer, as in content/shaders/Lit.glsl
-constexpr float casterReach = 150;  // metres towards the sun from which shadows still fall into view
-
-// As content/shaders/Frame.glsl declares it.
-struct FrameBlock {
-    Matrix worldToClip, clipToWorld;
-    Matrix worldToShadow[cascadeCount];
-    Matrix worldToProjector;
-    float4 viewer;  // position; seconds
-    float4 viewerRight, viewerUp;
-    float4 towardsSun;  // direction; strength of the shadows
-    float4 sunLight, skyLight, groundLight;
-    float4 zenith, horizon;  // of the sky; cloud cover in the last place of the zenith
-    float4 haze;             // start; 1 / length; the shadows' far end; size of a shadow texel
-};
-
-// The three rows of a placement: what an instance of a mesh, or a bone, takes on the graphics processor.
-struct PlacementRows {
-    float4 rows[3];
-
-    explicit PlacementRows(const Matrix& m) {
-        for (int i = 0; i < 3; ++i) rows[i] = {m.columns[0][i], m.columns[1][i], m.columns[2][i], m.columns[3][i]};
-    }
-};
 
 // Light adds up in linear measure; squares are near enough to the screen's curve.
 float4 Linear(Color color, float intensity = 1) {
@@ -48,37 +22,6 @@ float4 Linear(Color color, float intensity = 1) {
 }
 float4 Lanes(float3 v, float w = 0) {
     return {v.x, v.y, v.z, w};
-}
-
-// How far away shadows are still drawn, in metres. The ground lies near height zero: who looks at it from high above
-// sees its shadows too. In steps, so that their edges don't crawl with each change of the height.
-float ShadowReach(float3 viewer) {
-    const float least = Quality::Level().shadowDistance;
-    float reach = least;
-    while (reach < std::min(4 * viewer.y, 6 * least)) reach *= 1.25f;
-    return reach;
-}
-
-// Where the sun looks from to cover what lies around a point, moved in whole texels so that edges don't crawl.
-Matrix ShadowProjection(float3 towardsSun, float3 center, float radius, std::uint32_t texels) {
-    const float3 forward = -towardsSun;
-    const float3 right = NormalizeOr(Cross(float3{0, 1, 0}, forward), {1, 0, 0});
-    const float3 up = Cross(forward, right);
-    const float texel = 2 * radius / static_cast<float>(texels);
-    const auto snapped = [texel](float value) { return std::floor(value / texel) * texel; };
-    const float3 origin =
-        right * snapped(Dot(center, right)) + up * snapped(Dot(center, up)) + forward * Dot(center, forward);
-    const Matrix sunToWorld{{Lanes(right), Lanes(up), Lanes(forward), Lanes(origin, 1)}};
-    return Orthographic(radius, radius, -radius - casterReach, radius) * InverseOfPlacement(sunToWorld);
-}
-
-// From the cube between -1 and 1 to the cascade's part of the shadow map.
-Matrix ToShadowMap(int cascade) {
-    const float width = 0.5f / cascadeCount;
-    return {{{width, 0, 0, 0},
-             {0, 0.5f, 0, 0},
-             {0, 0, 0.5f, 0},
-             {width * static_cast<float>(1 + 2 * cascade), 0.5f, 0.5f, 1}}};
 }
 
 // Equal items keep their order, which is that of their addresses: they all lie in one list.
@@ -109,90 +52,6 @@ void BindTarget(Ref<RenderTexture> target) {
 }
 
 }  // namespace
-
-struct Painter::Buffers {
-    FrameBlock frame{};
-    GpuObject frameBlock, boneBlock, instances, emptyVertexArray;
-    GpuObject flatArray, flatVertices, flatIndices;
-    GpuObject shadowMap, shadowTarget;
-    std::uint32_t shadowMapSize = 0;
-    Material sky{"Sky"}, shadowCaster{"ShadowCaster"}, picture{"Picture"};
-
-    Items chosen, solid, thinned, crowd, transparent;
-    std::vector<PlacementRows> rows;
-    std::vector<float> distances;
-
-    void Prepare();
-    void PrepareShadowMap(std::uint32_t size);
-    void PrepareFlat();
-    void SendFrameBlock() const {
-        glBindBuffer(GL_UNIFORM_BUFFER, frameBlock.Name());
-        glBufferData(GL_UNIFORM_BUFFER, sizeof(frame), &frame, GL_DYNAMIC_DRAW);
-    }
-};
-
-void Painter::Buffers::Prepare() {
-    if (!frameBlock) {
-        for (GpuObject* buffer : {&frameBlock, &boneBlock, &instances}) *buffer = GpuObject(GpuObject::Kind::Buffer);
-        emptyVertexArray = GpuObject(GpuObject::Kind::VertexArray);
-        shadowMapSize = 0;
-    }
-    glBindBufferBase(GL_UNIFORM_BUFFER, frameBinding, frameBlock.Name());
-    glBindBufferBase(GL_UNIFORM_BUFFER, boneBinding, boneBlock.Name());
-    // What a mesh without normals or colours reads.
-    glVertexAttrib4f(1, 0, 1, 0, 0);
-    glVertexAttrib4f(3, 1, 1, 1, 1);
-}
-
-void Painter::Buffers::PrepareShadowMap(std::uint32_t size) {
-    glActiveTexture(GL_TEXTURE0 + shadowMapUnit);
-    if (shadowMap && shadowMapSize == size) {
-        glBindTexture(GL_TEXTURE_2D, shadowMap.Name());
-        return;
-    }
-    shadowMapSize = size;
-    shadowMap = GpuObject(GpuObject::Kind::Texture);
-    glBindTexture(GL_TEXTURE_2D, shadowMap.Name());
-    glTexImage2D(GL_TEXTURE_2D, 0, GL_DEPTH_COMPONENT24, static_cast<GLsizei>(size * cascadeCount),
-                 static_cast<GLsizei>(size), 0, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT, nullptr);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
-    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
-
-    shadowTarget = GpuObject(GpuObject::Kind::Framebuffer);
-    glBindFramebuffer(GL_FRAMEBUFFER, shadowTarget.Name());
-    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, shadowMap.Name(), 0);
-    const GLenum none = GL_NONE;
-    glDrawBuffers(1, &none);
-}
-
-void Painter::Buffers::PrepareFlat() {
-    if (flatArray) {
-        glBindVertexArray(flatArray.Name());
-        glBindBuffer(GL_ARRAY_BUFFER, flatVertices.Name());
-        return;
-    }
-    flatArray = GpuObject(GpuObject::Kind::VertexArray);
-    flatVertices = GpuObject(GpuObject::Kind::Buffer);
-    flatIndices = GpuObject(GpuObject::Kind::Buffer);
-    glBindVertexArray(flatArray.Name());
-    glBindBuffer(GL_ARRAY_BUFFER, flatVertices.Name());
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, flatIndices.Name());
-
-    const auto attribute = [](GLuint location, GLint components, GLenum type, GLboolean normalized,
-                              std::size_t offset) {
-        glEnableVertexAttribArray(location);
-        glVertexAttribPointer(location, components, type, normalized, sizeof(FlatVertex),
-                              reinterpret_cast<const void*>(offset));
-    };
-    attribute(0, 2, GL_FLOAT, GL_FALSE, offsetof(FlatVertex, position));
-    attribute(1, 4, GL_FLOAT, GL_FALSE, offsetof(FlatVertex, shape));
-    attribute(2, 2, GL_FLOAT, GL_FALSE, offsetof(FlatVertex, coordinate));
-    attribute(3, 4, GL_UNSIGNED_BYTE, GL_TRUE, offsetof(FlatVertex, color));
-    attribute(4, 4, GL_FLOAT, GL_FALSE, offsetof(FlatVertex, detail));
-}
 
 Painter::Painter() : buffers(std::make_unique<Buffers>()) {}
 Painter::~Painter() = default;
@@ -244,20 +103,9 @@ void Painter::DrawShadows(const View& view, const Scenery& scenery) {
 
     FrameBlock& frame = buffers->frame;
     const float3 towardsSun{frame.towardsSun[0], frame.towardsSun[1], frame.towardsSun[2]};
-    const float3 forward = Rotate(view.rotation, {0, 0, 1});
-    const uint2 target = view.TargetSize();
-    const float aspect = static_cast<float>(target.x) / static_cast<float>(target.y);
-    const float slope = std::tan(view.fieldOfView * 0.5f * 0.017453292519943295f) * std::sqrt(1 + aspect * aspect);
-
-    // The first cascade covers what is close in fine texels, the last one everything. How far the view reaches does
-    // not count, or else shadows would change where a picture takes the place of the distance.
-    const float reach = ShadowReach(view.position), ends[cascadeCount] = {reach / 6, reach};
+    const std::array<Matrix, cascadeCount> cascades = ShadowCascades(view, towardsSun, size);
     for (int cascade = 0; cascade < cascadeCount; ++cascade) {
-        const float end = ends[cascade], middle = end * 0.5f;
-        const float halfWidth =
-            view.orthographicSize > 0 ? view.orthographicSize * std::sqrt(1 + aspect * aspect) : end * slope;
-        const float radius = Length(float2{end - middle, halfWidth});
-        frame.worldToClip = ShadowProjection(towardsSun, view.position + forward * middle, radius, size);
+        frame.worldToClip = cascades[cascade];
         frame.worldToShadow[cascade] = ToShadowMap(cascade) * frame.worldToClip;
         buffers->SendFrameBlock();
 
@@ -336,12 +184,7 @@ void Painter::DrawMarks(const Scenery& scenery, const Items& solid) {
 
 void Painter::DrawInOrder(const Items& items, const Material* substitute, Shader::Variant unskinned) {
     if (items.empty()) return;
-    std::vector<PlacementRows>& rows = buffers->rows;
-    rows.clear();
-    for (const DrawItem* item : items) rows.emplace_back(item->placement);
-    glBindBuffer(GL_ARRAY_BUFFER, buffers->instances.Name());
-    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(rows.size() * sizeof(rows[0])), rows.data(), GL_STREAM_DRAW);
-
+    buffers->SendPlacements(items);
     const Material* lastMaterial = nullptr;
     Shader::Variant lastVariant{};
     for (std::size_t first = 0, next = 0; first < items.size(); first = next) {
@@ -359,23 +202,10 @@ void Painter::DrawInOrder(const Items& items, const Material* substitute, Shader
         lastVariant = variant;
 
         item.mesh->Bind();
+        constexpr GLuint windLocation = 9;
         glVertexAttrib2f(windLocation, item.mesh->Sway, item.mesh->Flutter);
-        if (isSkinned) {
-            std::vector<PlacementRows> bones(item.bones.begin(),
-                                             item.bones.begin() + std::min(item.bones.size(), maximumBones));
-            bones.resize(maximumBones, bones.front());
-            glBindBuffer(GL_UNIFORM_BUFFER, buffers->boneBlock.Name());
-            glBufferData(GL_UNIFORM_BUFFER, sizeof(PlacementRows) * maximumBones, bones.data(), GL_STREAM_DRAW);
-        }
-        glBindBuffer(GL_ARRAY_BUFFER, buffers->instances.Name());
-        for (GLuint row = 0; row < 3; ++row) {
-            constexpr GLuint firstLocation = 6;
-            const std::size_t offset = first * sizeof(PlacementRows) + row * sizeof(float4);
-            glEnableVertexAttribArray(firstLocation + row);
-            glVertexAttribPointer(firstLocation + row, 4, GL_FLOAT, GL_FALSE, sizeof(PlacementRows),
-                                  reinterpret_cast<const void*>(offset));
-            glVertexAttribDivisor(firstLocation + row, 1);
-        }
+        if (isSkinned) buffers->SendBones(item.bones);
+        buffers->DrawFrom(first);
         const GLsizei count = static_cast<GLsizei>(next - first);
         glDrawElementsInstanced(GL_TRIANGLES, item.mesh->IndexCount(), GL_UNSIGNED_INT, nullptr, count);
         ++statistics.drawCalls;

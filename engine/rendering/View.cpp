@@ -8,12 +8,19 @@ uint2 View::TargetSize() const {
     return target ? target->Size() : Screen::Size();
 }
 
-Matrix View::WorldToClip() const {
+float View::Aspect() const {
     const uint2 size = TargetSize();
-    const float aspect = static_cast<float>(size.x) / static_cast<float>(size.y);
+    return static_cast<float>(size.x) / static_cast<float>(size.y);
+}
+
+float View::HalfHeightAt(float distance) const {
+    return orthographicSize > 0 ? orthographicSize : distance * ViewSlope(fieldOfView);
+}
+
+Matrix View::WorldToClip() const {
     const Matrix projection = orthographicSize > 0
-                                  ? Orthographic(orthographicSize * aspect, orthographicSize, near, far)
-                                  : Perspective(fieldOfView, aspect, near, far);
+                                  ? Orthographic(orthographicSize * Aspect(), orthographicSize, near, far)
+                                  : Perspective(fieldOfView, Aspect(), near, far);
     return projection * InverseOfPlacement(Placement(position, rotation));
 }
 
@@ -39,7 +46,7 @@ Ray View::ScreenToRay(float2 point) const {
         const float3 offset{fromMiddle.x * orthographicSize, fromMiddle.y * orthographicSize, near};
         return {position + Rotate(rotation, offset), Rotate(rotation, {0, 0, 1})};
     }
-    const float slope = std::tan(fieldOfView * 0.5f * 0.017453292519943295f);
+    const float slope = ViewSlope(fieldOfView);
     const float3 through = Rotate(rotation, {fromMiddle.x * slope, fromMiddle.y * slope, 1});
     return {position + through * near, Normalize(through)};
 }

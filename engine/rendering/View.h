@@ -32,6 +32,9 @@ struct View {
     Ref<RenderTexture> target;  // none: the window
 
     uint2 TargetSize() const;
+    float Aspect() const;  // the target's width by its height
+    // Half of what is seen from bottom to top at a distance in front of the viewer.
+    float HalfHeightAt(float distance) const;
     Matrix WorldToClip() const;
 
     // Points on the target in pixels from its lower left corner; z is the distance in front of the viewer.

@@ -43,13 +43,12 @@ Placement2 PlacementOf(const Transform& place) {
 }  // namespace
 
 void Canvas::OnEnable() {
-    static const bool joined = [] {
+    [[maybe_unused]] static const bool joined = [] {
         Application::Stage(FrameStage::Layout).Add([] { UpdateAll(); });
         Rendering::DrawInterface().Add([](Painter& painter) { DrawOverlays(painter); });
         PointerInput::Join();
         return true;
     }();
-    static_cast<void>(joined);
     enabledCanvases.push_back(this);
     isPainted = false;
     RectTransform& own = RectTransform::Of(GameObject());
@@ -128,10 +127,7 @@ void Canvas::FollowCamera() {
     }
     if (mode != CanvasMode::Camera || !now) return;
     const Engine::Transform& viewer = now->Transform();
-    const float halfHeight = now->OrthographicSize > 0
-                                 ? now->OrthographicSize
-                                 : planeDistance * std::tan(now->FieldOfView * std::numbers::pi_v<float> / 360);
-    const float unit = 2 * halfHeight / Size().y;
+    const float unit = 2 * now->View().HalfHeightAt(planeDistance) / Size().y;
     Transform().SetLocalScale({unit, unit, unit});
     Transform().SetPositionAndRotation(viewer.Position() + viewer.Forward() * planeDistance, viewer.Rotation());
 }
