@@ -7,27 +7,21 @@
 
 namespace Pendra::Engine {
 
-namespace {
-
-constexpr GLuint shadowMapUnit = 7, frameBinding = 0, boneBinding = 1;
-
-}  // namespace
-
 void Painter::Buffers::Prepare() {
     if (!frameBlock) {
         for (GpuObject* buffer : {&frameBlock, &boneBlock, &instances}) *buffer = GpuObject(GpuObject::Kind::Buffer);
         emptyVertexArray = GpuObject(GpuObject::Kind::VertexArray);
         shadowMapSize = 0;
     }
-    glBindBufferBase(GL_UNIFORM_BUFFER, frameBinding, frameBlock.Name());
-    glBindBufferBase(GL_UNIFORM_BUFFER, boneBinding, boneBlock.Name());
+    glBindBufferBase(GL_UNIFORM_BUFFER, Shader::frameBinding, frameBlock.Name());
+    glBindBufferBase(GL_UNIFORM_BUFFER, Shader::boneBinding, boneBlock.Name());
     // What a mesh without normals or colours reads.
     glVertexAttrib4f(1, 0, 1, 0, 0);
     glVertexAttrib4f(3, 1, 1, 1, 1);
 }
 
 void Painter::Buffers::PrepareShadowMap(std::uint32_t size) {
-    glActiveTexture(GL_TEXTURE0 + shadowMapUnit);
+    glActiveTexture(GL_TEXTURE0 + Shader::shadowMapUnit);
     if (shadowMap && shadowMapSize == size) {
         glBindTexture(GL_TEXTURE_2D, shadowMap.Name());
         return;

@@ -4,14 +4,9 @@
 
 namespace Pendra::Engine {
 
-const Engine::Material& Projector::DrawnMaterial() const {
+const Engine::Material& Projector::DefaultMaterial() const {
     static const Engine::Material mark("Mark");
-    return ownMaterial ? *ownMaterial : material ? *material : mark;
-}
-
-Engine::Material& Projector::Material() {
-    if (!ownMaterial) ownMaterial = std::make_unique<Engine::Material>(DrawnMaterial());
-    return *ownMaterial;
+    return mark;
 }
 
 void Projector::CollectAll(const View& view, std::vector<ProjectedMark>& marks) {

@@ -2,24 +2,17 @@
 #pragma once
 
 #include "engine/rendering/ListedComponent.h"
+#include "engine/rendering/MaterialUser.h"
 #include "engine/rendering/Painter.h"
 
 namespace Pendra::Engine {
 
-class Projector : public ListedComponent<Projector> {
+class Projector : public ListedComponent<Projector>, public MaterialUser {
 public:
     float OrthographicSize = 1;  // half the picture's height, in metres
     float AspectRatio = 1;       // its width by its height
     float NearClip = 0.1f, FarClip = 100;
     LayerMask Layers = LayerMask::Everything();  // that it falls on
-
-    // None is the shader Mark in white. The material's owner must outlive the projector or destroy it.
-    void SetSharedMaterial(Ref<const Engine::Material> value) {
-        material = value;
-        ownMaterial.reset();
-    }
-    // A copy of its own, made at the first call.
-    Engine::Material& Material();
 
     static void CollectAll(const View& view, std::vector<ProjectedMark>& marks);
 
@@ -32,10 +25,7 @@ public:
     }
 
 private:
-    const Engine::Material& DrawnMaterial() const;
-
-    Ref<const Engine::Material> material;
-    std::unique_ptr<Engine::Material> ownMaterial;
+    const Engine::Material& DefaultMaterial() const override;  // a white mark
 };
 
 }  // namespace Pendra::Engine

@@ -1,10 +1,10 @@
 // Base of the components that cameras see.
 #pragma once
 
-#include <memory>
 #include <vector>
 
 #include "engine/rendering/ListedComponent.h"
+#include "engine/rendering/MaterialUser.h"
 #include "engine/rendering/Painter.h"
 
 namespace Pendra::Engine {
@@ -18,17 +18,10 @@ struct BakedLighting {
     float4 realtimeLightmapScaleOffset{1, 1, 0, 0};
 };
 
-class Renderer : public ListedComponent<Renderer> {
+class Renderer : public ListedComponent<Renderer>, public MaterialUser {
 public:
     // Adds what a view sees of this to the frame.
     virtual void Collect(const View& view, std::vector<DrawItem>& items) = 0;
-
-    // What all users of a material share; none is the plain lit one. Its owner must outlive the renderer or destroy it.
-    Ref<const Engine::Material> SharedMaterial() const { return material; }
-    void SetSharedMaterial(Ref<const Engine::Material> value);
-    // A copy of its own, made at the first call, for colours and values that nobody else shows. It replaces the shared
-    // one until another is set.
-    Engine::Material& Material();
 
     bool CastsShadows() const { return castsShadows; }
     void SetCastsShadows(bool value) { castsShadows = value; }
@@ -44,17 +37,13 @@ public:
     }
 
 protected:
-    // The material to use where none is set.
-    virtual const Engine::Material& DefaultMaterial() const;
-    const Engine::Material& DrawnMaterial() const;
+    const Engine::Material& DefaultMaterial() const override;  // the plain lit one
     // An item with the material, layer and shadow of this renderer.
     DrawItem ItemOf(Mesh& mesh, const Matrix& placement) const;
 
 private:
     friend class DetailGroup;
 
-    Ref<const Engine::Material> material;
-    std::unique_ptr<Engine::Material> ownMaterial;
     bool castsShadows = true;
     bool hiddenByDetail = false;
 };

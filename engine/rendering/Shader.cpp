@@ -188,9 +188,8 @@ void Shader::Compile(Program& program, Variant variant) {
         program.windowLocations.push_back(glGetUniformLocation(object, (parameter.name + "_Window").c_str()));
         if (parameter.type == Type::Texture) glUniform1i(location, unit++);
     }
-    constexpr int shadowMapUnit = 7;
     glUniform1i(glGetUniformLocation(object, "shadowMap"), shadowMapUnit);
-    for (const auto& [block, binding] : {std::pair{"Frame", 0u}, std::pair{"Bones", 1u}}) {
+    for (const auto& [block, binding] : {std::pair{"Frame", frameBinding}, std::pair{"Bones", boneBinding}}) {
         const GLuint index = glGetUniformBlockIndex(object, block);
         if (index != GL_INVALID_INDEX) glUniformBlockBinding(object, index, binding);
     }

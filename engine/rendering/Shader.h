@@ -30,6 +30,9 @@ public:
     enum class Cull { Back, Front, None };
     enum class Depth { Write, Read, None };
     enum class Type { Float, Color, Texture };
+    // Where every shader finds what the painter hands to all of them.
+    static constexpr unsigned shadowMapUnit = 7, frameBinding = 0, boneBinding = 1;
+
     enum class Variant { Static, Skinned, Thinned };  // thinned: plants that are close to the viewer
 
     struct Parameter {

@@ -48,23 +48,14 @@ void ImageWidget::SetFillAmount(float value) {
     LookChanged();
 }
 
-void ImageWidget::SetSharedMaterial(Ref<const Engine::Material> value) {
-    material = value;
-    ownMaterial.reset();
-    LookChanged();
-}
-
-Material& ImageWidget::Material() {
-    if (!ownMaterial) {
-        ownMaterial =
-            material ? std::make_unique<Engine::Material>(*material) : std::make_unique<Engine::Material>("Interface");
-    }
-    return *ownMaterial;
+const Engine::Material& ImageWidget::DefaultMaterial() const {
+    static const Engine::Material plain("Interface");
+    return plain;
 }
 
 // What the plain shader can do is drawn together with everything else.
 void ImageWidget::ChangeSurroundings(Brush::Surroundings& surroundings) const {
-    const Engine::Material* own = ownMaterial ? ownMaterial.get() : material.Get();
+    const Engine::Material* own = ChosenMaterial();
     if (!own) return;
     if (&own->Shader() == &surroundings.material->Shader() && !own->MainTexture()) {
         surroundings.grey = std::max(surroundings.grey, own->Float("_Grey"));

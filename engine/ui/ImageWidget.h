@@ -1,9 +1,7 @@
 // Shows a sprite, or without one a plain surface.
 #pragma once
 
-#include <memory>
-
-#include "engine/rendering/Material.h"
+#include "engine/rendering/MaterialUser.h"
 #include "engine/ui/Sprite.h"
 #include "engine/ui/Widget.h"
 
@@ -15,7 +13,8 @@ constexpr auto NamesOf(Fill) {
     return EnumNames(Fill::FromLeft, "FromLeft", "FromRight", "FromBottom", "FromTop", "Clockwise", "CounterClockwise");
 }
 
-class ImageWidget : public Graphic {
+// A material draws the picture in a way of its own.
+class ImageWidget : public Graphic, public MaterialUser {
 public:
     ImageWidget() { touchable = true; }
 
@@ -24,13 +23,6 @@ public:
     // From 0 to 1.
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float value);
-
-    // A material draws the picture in a way of its own; none is the plain one. Its owner must outlive the widget or
-    // destroy it.
-    Ref<const Engine::Material> SharedMaterial() const { return material; }
-    void SetSharedMaterial(Ref<const Engine::Material> value);
-    // A copy that nobody else shows, made at the first call, for values that change.
-    Engine::Material& Material();
 
     void Draw(Brush& brush, float2 size) const override;
     void ChangeSurroundings(Brush::Surroundings& surroundings) const override;
@@ -46,9 +38,9 @@ public:
     }
 
 private:
+    const Engine::Material& DefaultMaterial() const override;
+
     Ref<Engine::Sprite> sprite;
-    Ref<const Engine::Material> material;
-    std::unique_ptr<Engine::Material> ownMaterial;
     Fill fill = Fill::FromLeft;
     float fillAmount = 1;
     float cornerRadius = 0;
