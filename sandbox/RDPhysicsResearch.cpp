@@ -55,6 +55,8 @@ Physics::GolfBallShotInput RDPhysicsResearch::ShotFrom(const Physics::PhysicsSpa
 
 void RDPhysicsResearch::UpdatePreditionRenderer() {
     simulationLineRenderer->SetPositions(golfPhysicWorld->GolfBallShotSimulator().GolfBallPath().Points());
+    const float length = Distance(ballTransform->Position(), targetTransform->Position());
+    simulationLineRenderer->SetWidths(0.06f, 0.06f + 0.0025f * length);  // seen from the ball, hardly thinner far away
 }
 
 }  // namespace Pendra::RD::Oskrel
