@@ -58,8 +58,7 @@ BallCamera::Pose BallCamera::WantedPose() {
         return FollowingBall();
     }
     TurnTowards(research->Target().Position() - ball.Position(), 0.6f);
-    const bool isAiming = aim->RestingTime() < 1.8;
-    overview = Lerp(overview, isAiming ? 1.0f : 0.0f, ShareOfWay(0.8f));
+    overview = Lerp(overview, aim->IsAiming() ? 1.0f : 0.0f, ShareOfWay(0.8f));
     const Pose above = AboveTarget(), behind = BehindBall();
     return {Lerp(behind.position, above.position, overview), Lerp(behind.lookedAt, above.lookedAt, overview)};
 }
@@ -78,10 +77,27 @@ BallCamera::Pose BallCamera::AboveTarget() const {
     return {target - ahead * away + float3{0, away * 0.9f, 0}, target};
 }
 
+// Shows the ball above the button, the whole arc of the path and the place where it comes down.
 BallCamera::Pose BallCamera::BehindBall() const {
     const float3 ball = research->GolfPhysics().BallPosition();
     const float3 right = Cross({0, 1, 0}, ahead);  // beside the path, which is then seen as a curve
-    return {ball - ahead * 4.4f + right * 0.8f + float3{0, 2.4f, 0}, ball + ahead * 5};
+    const float length = Distance(research->Target().Position(), ball);
+    const float away = 5 + 0.035f * length, height = 0.36f * away;
+    const float3 place = ball - ahead * away + right * (0.2f * away) + float3{0, height, 0};
+    return {AboveGroundBetween(place, ball), ball + ahead * 5 + float3{0, std::min(0.03f * length, height), 0}};
+}
+
+// Higher, where a bunker's lip or a mound would hide the ball.
+float3 BallCamera::AboveGroundBetween(float3 place, float3 ball) const {
+    const float3 seen = ball + float3{0, 0.1f, 0};
+    for (int i = 0; i < 8; ++i) {
+        const float3 way = place - seen;
+        if (!research->GolfPhysics().Raycast(seen, Normalize(way), Length(way))) {
+            break;
+        }
+        place.y += 0.5f;
+    }
+    return place;
 }
 
 BallCamera::Pose BallCamera::FollowingBall() const {

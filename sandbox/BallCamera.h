@@ -27,6 +27,7 @@ private:
     void TurnTowards(float3 direction, float seconds);
     Pose AboveTarget() const;
     Pose BehindBall() const;
+    float3 AboveGroundBetween(float3 place, float3 ball) const;
     Pose FollowingBall() const;
 
     Ref<RDPhysicsResearch> research;

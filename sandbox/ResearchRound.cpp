@@ -63,13 +63,21 @@ void ResearchRound::AimAtHole() {
 void ResearchRound::Update() {
     const bool isReady = research->IsBallReady() && message->Text().empty();
     shootButton->SetInteractable(isReady);
+    hint->SetText(isReady ? Hint() : "");
     if (isReady) {
         shotFrom = research->GolfPhysics().BallPosition();
     }
     const Physics::GolfPhysics& physics = research->GolfPhysics();
     const float toHole = Distance(physics.BallPosition(), physics.HolePosition());
-    title->SetText(holes[static_cast<std::size_t>(current)].name + "\n<size=34>" + Yards(toHole) + " to the hole, " +
+    title->SetText(holes[static_cast<std::size_t>(current)].name + "\n<size=42>" + Yards(toHole) + " to the hole, " +
                    physics.BallMaterial().name);
+}
+
+std::string ResearchRound::Hint() const {
+    const Engine::Transform& target = research->Target();
+    return target.GetComponent<ShotAim>()->IsAiming()
+               ? Yards(Distance(research->GolfPhysics().BallPosition(), target.Position()))
+               : "Drag to aim";
 }
 
 void ResearchRound::Shoot() {

@@ -32,7 +32,7 @@ public:
             Field{"holes", &This::holes}.Required(), Field{"researchTemplate", &This::researchTemplate}.Required(),
             Field{"ballCamera", &This::ballCamera}.Required(), Field{"shootButton", &This::shootButton}.Required(),
             Field{"nextButton", &This::nextButton}.Required(), Field{"title", &This::title}.Required(),
-            Field{"message", &This::message}.Required());
+            Field{"message", &This::message}.Required(), Field{"hint", &This::hint}.Required());
     }
 
 private:
@@ -41,6 +41,8 @@ private:
 
     void PlayNextHole() { PlayHole((current + 1) % static_cast<int>(holes.size())); }
     void AimAtHole();
+    // How to aim, or how far the shot goes while the player does.
+    std::string Hint() const;
     void Shoot();
     void HandleStop();
     Engine::Routine CelebrateHole();
@@ -50,7 +52,7 @@ private:
     Ref<RDPhysicsResearch> researchTemplate;  // switched off, so that it wakes with its level
     Ref<BallCamera> ballCamera;
     Ref<Engine::ButtonWidget> shootButton, nextButton;
-    Ref<Engine::TextWidget> title, message;
+    Ref<Engine::TextWidget> title, message, hint;
 
     int current = 0;
     Ref<Engine::Scene> holeScene;

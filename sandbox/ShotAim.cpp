@@ -39,8 +39,8 @@ std::optional<float2> PlaceAtHeight(const Engine::Ray& ray, float height) {
 
 }  // namespace
 
-double ShotAim::RestingTime() const {
-    return Engine::Clock::Time() - lastMove;
+bool ShotAim::IsAiming() const {
+    return Engine::Clock::Time() - lastMove < 1.8;
 }
 
 void ShotAim::Update() {

@@ -15,8 +15,8 @@ class RDPhysicsResearch;
 // Stands on the target.
 class ShotAim : public Engine::Component {
 public:
-    // Seconds since the player last moved the target.
-    double RestingTime() const;
+    // The player moves the target, or did so a moment ago.
+    bool IsAiming() const;
     // Onto the ground, as far as a shot reaches.
     void PlaceAt(float2 place);
 
