@@ -23,14 +23,14 @@ GameObject* Read(const std::string& name, const std::string& path) {
     SceneFile file(path, *scene);
     try {
         file.Continue(std::numeric_limits<int>::max());
+        if (file.Roots().size() != 1) {
+            throw JsonError(path + ": a template is one object");
+        }
     } catch (...) {
         for (GameObject* root : file.Roots()) {
             Destroy(*root);
         }
         throw;
-    }
-    if (file.Roots().size() != 1) {
-        throw JsonError(path + ": a template is one object");
     }
     return objects[name] = file.Roots().front();
 }
