@@ -10,7 +10,8 @@ namespace Pendra {
 // None when there is no such file or it can't be read.
 std::optional<std::string> ReadFile(const std::string& path);
 
-// Whether a file must already be safe from a loss of power when ReplaceFile returns.
+// Whether the new text must have reached the device before it takes the place of the old one, so that a loss of power
+// leaves one of them whole.
 enum class Flush : bool { No, Yes };
 
 // Writes the file beside the old one and renames it over that, so that whoever reads it finds the old text or the new

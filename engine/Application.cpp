@@ -40,7 +40,7 @@ void Run(FrameStage stage) {
     CallLogged(NameOf(stage), [&] { Application::Stage(stage).Raise(); });
 }
 
-// Frees what ended in this frame also when the frame is left early.
+// Tells that a frame is under way, until it is left in whatever manner.
 struct Playing {
     Playing() {
         if (std::exchange(state.playing, true)) {

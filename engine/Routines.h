@@ -1,6 +1,7 @@
 // The routines under way; for the engine itself.
 #pragma once
 
+#include <cstdint>
 #include <memory>
 #include <vector>
 
