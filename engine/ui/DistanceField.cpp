@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 #include <vector>
 
 #include "engine/ui/FontLibrary.h"
@@ -64,6 +65,50 @@ float SquaredDistance(float2 point, const Segment& segment) {
     return LengthSquared(to - along * share);
 }
 
+// The pixels of a field, counted from the letter's origin.
+struct Sheet {
+    int left, bottom, width, height;
+};
+
+// The first and the last of a row of pixels that lie within reach of a line, which goes so far along the row.
+std::pair<int, int> Reached(float from, float to, int reach, int start, int count) {
+    return {std::max(static_cast<int>(std::floor(std::min(from, to))) - reach - start, 0),
+            std::min(static_cast<int>(std::ceil(std::max(from, to))) + reach - start, count - 1)};
+}
+
+// From the middle of each pixel to the outline, squared; at most the reach.
+std::vector<float> SquaredDistances(FT_Outline& outline, const Sheet& sheet, int reach) {
+    std::vector<float> squares(static_cast<std::size_t>(sheet.width * sheet.height), static_cast<float>(reach * reach));
+    for (const Segment& segment : Flattener(outline).segments) {
+        const auto [left, right] = Reached(segment.from.x, segment.to.x, reach, sheet.left, sheet.width);
+        const auto [bottom, top] = Reached(segment.from.y, segment.to.y, reach, sheet.bottom, sheet.height);
+        for (int y = bottom; y <= top; ++y) {
+            for (int x = left; x <= right; ++x) {
+                const float2 point{static_cast<float>(x + sheet.left) + 0.5f,
+                                   static_cast<float>(y + sheet.bottom) + 0.5f};
+                float& square = squares[static_cast<std::size_t>(y * sheet.width + x)];
+                square = std::min(square, SquaredDistance(point, segment));
+            }
+        }
+    }
+    return squares;
+}
+
+// How much of each pixel lies inside the outline, from 0 to 255. Moves the outline.
+std::vector<unsigned char> Coverage(FT_Outline& outline, const Sheet& sheet) {
+    std::vector<unsigned char> covered(static_cast<std::size_t>(sheet.width * sheet.height));
+    FT_Bitmap bitmap{};
+    bitmap.width = static_cast<unsigned>(sheet.width);
+    bitmap.rows = static_cast<unsigned>(sheet.height);
+    bitmap.pitch = -sheet.width;  // the lowest row first
+    bitmap.buffer = covered.data();
+    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
+    bitmap.num_grays = 256;
+    FT_Outline_Translate(&outline, -sheet.left * 64, -sheet.bottom * 64);
+    FT_Outline_Get_Bitmap(FontLibrary(), &outline, &bitmap);
+    return covered;
+}
+
 }  // namespace
 
 DistanceField MeasureDistances(FT_Outline& outline, int reach) {
@@ -71,46 +116,15 @@ DistanceField MeasureDistances(FT_Outline& outline, int reach) {
     FT_Outline_Get_CBox(&outline, &box);
     if (box.xMax <= box.xMin || box.yMax <= box.yMin) return {};
     const int left = static_cast<int>(box.xMin >> 6) - reach, bottom = static_cast<int>(box.yMin >> 6) - reach;
-    const int width = static_cast<int>((box.xMax + 63) >> 6) + reach - left;
-    const int height = static_cast<int>((box.yMax + 63) >> 6) + reach - bottom;
-    const auto farthest = static_cast<float>(reach);
-    const auto indexOf = [&](int x, int y) { return static_cast<std::size_t>(y * width + x); };
+    const Sheet sheet{left, bottom, static_cast<int>((box.xMax + 63) >> 6) + reach - left,
+                      static_cast<int>((box.yMax + 63) >> 6) + reach - bottom};
+    const std::vector<float> squares = SquaredDistances(outline, sheet, reach);
+    const std::vector<unsigned char> covered = Coverage(outline, sheet);
 
-    // Each line reaches only the pixels around it.
-    std::vector<float> squares(static_cast<std::size_t>(width * height), farthest * farthest);
-    for (const Segment& segment : Flattener(outline).segments) {
-        const auto first = [&](float a, float b, int from) {
-            return std::max(static_cast<int>(std::floor(std::min(a, b))) - reach - from, 0);
-        };
-        const auto last = [&](float a, float b, int from, int size) {
-            return std::min(static_cast<int>(std::ceil(std::max(a, b))) + reach - from, size - 1);
-        };
-        const int right = last(segment.from.x, segment.to.x, left, width);
-        const int top = last(segment.from.y, segment.to.y, bottom, height);
-        for (int y = first(segment.from.y, segment.to.y, bottom); y <= top; ++y) {
-            for (int x = first(segment.from.x, segment.to.x, left); x <= right; ++x) {
-                const float2 point{static_cast<float>(x + left) + 0.5f, static_cast<float>(y + bottom) + 0.5f};
-                float& square = squares[indexOf(x, y)];
-                square = std::min(square, SquaredDistance(point, segment));
-            }
-        }
-    }
-
-    // The text library tells which pixels lie inside.
-    std::vector<unsigned char> covered(squares.size());
-    FT_Bitmap bitmap{};
-    bitmap.width = static_cast<unsigned>(width);
-    bitmap.rows = static_cast<unsigned>(height);
-    bitmap.pitch = -width;  // the lowest row first
-    bitmap.buffer = covered.data();
-    bitmap.pixel_mode = FT_PIXEL_MODE_GRAY;
-    bitmap.num_grays = 256;
-    FT_Outline_Translate(&outline, -left * 64, -bottom * 64);
-    FT_Outline_Get_Bitmap(FontLibrary(), &outline, &bitmap);
-
-    DistanceField field{Image({bitmap.width, bitmap.rows}), {static_cast<float>(left), static_cast<float>(bottom)}};
+    const uint2 size{static_cast<std::uint32_t>(sheet.width), static_cast<std::uint32_t>(sheet.height)};
+    DistanceField field{Image(size), {static_cast<float>(left), static_cast<float>(bottom)}};
     for (std::size_t i = 0; i < squares.size(); ++i) {
-        const float share = std::sqrt(squares[i]) / farthest / 2;
+        const float share = std::sqrt(squares[i]) / static_cast<float>(reach) / 2;
         const float alpha = covered[i] >= 128 ? 0.5f + share : 0.5f - share;
         field.image.pixels[i].a = static_cast<std::uint8_t>(alpha * 255 + 0.5f);
     }

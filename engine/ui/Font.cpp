@@ -6,6 +6,7 @@
 #include <hb-ot.h>
 #include <hb.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <filesystem>
 #include <stdexcept>
@@ -99,51 +100,50 @@ const std::vector<Font::Face>& Font::Faces() const {
     return faces;
 }
 
-std::vector<PlacedGlyph> Font::Shape(std::string_view text) const {
+std::size_t Font::FaceFor(char32_t character, std::size_t current) const {
+    // Marks stay with their letter, and what no file has shows the first one's empty box.
     const std::vector<Face>& all = Faces();
-    const auto faceFor = [&](char32_t character, std::size_t current) {
-        // Marks stay with their letter, and what no file has shows the first one's empty box.
-        const bool isMark = character >= 0x300 && character < 0x370;
-        if (isMark && all[current].Has(character)) return current;
-        for (std::size_t i = 0; i < all.size(); ++i) {
-            if (all[i].Has(character)) return i;
-        }
-        return std::size_t{0};
-    };
+    const bool isMark = character >= 0x300 && character < 0x370;
+    if (isMark && all[current].Has(character)) return current;
+    const auto found = std::ranges::find_if(all, [&](const Face& face) { return face.Has(character); });
+    return found == all.end() ? 0 : static_cast<std::size_t>(found - all.begin());
+}
 
+void Font::ShapeRun(std::string_view text, std::size_t begin, std::size_t end, std::size_t face,
+                    std::vector<PlacedGlyph>& glyphs) const {
+    const std::unique_ptr<hb_buffer_t, Destroyer<hb_buffer_destroy>> buffer(hb_buffer_create());
+    hb_buffer_add_utf8(buffer.get(), text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin),
+                       static_cast<int>(end - begin));
+    hb_buffer_set_direction(buffer.get(), HB_DIRECTION_LTR);
+    hb_buffer_guess_segment_properties(buffer.get());
+    hb_shape(Faces()[face].shaper.get(), buffer.get(), nullptr, 0);
+    unsigned count = 0;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
+    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), &count);
+    const float unit = 1 / Faces()[face].unitsPerSize;
+    for (unsigned i = 0; i < count; ++i) {
+        glyphs.push_back(
+            {.glyph = infos[i].codepoint,
+             .face = static_cast<std::uint16_t>(face),
+             .character = infos[i].cluster,
+             .advance = static_cast<float>(places[i].x_advance) * unit,
+             .offset = {static_cast<float>(places[i].x_offset) * unit, static_cast<float>(places[i].y_offset) * unit}});
+    }
+}
+
+std::vector<PlacedGlyph> Font::Shape(std::string_view text) const {
     std::vector<PlacedGlyph> glyphs;
-    const auto shapeRun = [&](std::size_t begin, std::size_t end, std::size_t face) {
-        const std::unique_ptr<hb_buffer_t, Destroyer<hb_buffer_destroy>> buffer(hb_buffer_create());
-        hb_buffer_add_utf8(buffer.get(), text.data(), static_cast<int>(text.size()), static_cast<unsigned>(begin),
-                           static_cast<int>(end - begin));
-        hb_buffer_set_direction(buffer.get(), HB_DIRECTION_LTR);
-        hb_buffer_guess_segment_properties(buffer.get());
-        hb_shape(all[face].shaper.get(), buffer.get(), nullptr, 0);
-        unsigned count = 0;
-        const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer.get(), &count);
-        const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer.get(), &count);
-        const float unit = 1 / all[face].unitsPerSize;
-        for (unsigned i = 0; i < count; ++i) {
-            glyphs.push_back({.glyph = infos[i].codepoint,
-                              .face = static_cast<std::uint16_t>(face),
-                              .character = infos[i].cluster,
-                              .advance = static_cast<float>(places[i].x_advance) * unit,
-                              .offset = {static_cast<float>(places[i].x_offset) * unit,
-                                         static_cast<float>(places[i].y_offset) * unit}});
-        }
-    };
-
     std::size_t begin = 0, face = 0;
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t start = at;
-        const std::size_t wanted = faceFor(NextCharacter(text, at), face);
+        const std::size_t wanted = FaceFor(NextCharacter(text, at), face);
         if (wanted != face) {
-            if (start > begin) shapeRun(begin, start, face);
+            if (start > begin) ShapeRun(text, begin, start, face, glyphs);
             begin = start;
             face = wanted;
         }
     }
-    if (text.size() > begin) shapeRun(begin, text.size(), face);
+    if (text.size() > begin) ShapeRun(text, begin, text.size(), face, glyphs);
     return glyphs;
 }
 

@@ -44,6 +44,10 @@ public:
 private:
     struct Face;
     const std::vector<Face>& Faces() const;
+    std::size_t FaceFor(char32_t character, std::size_t current) const;
+    // Adds the glyphs of a part of the text that one file has.
+    void ShapeRun(std::string_view text, std::size_t begin, std::size_t end, std::size_t face,
+                  std::vector<PlacedGlyph>& glyphs) const;
 
     std::vector<std::string> files;
     mutable std::vector<Face> faces;
