@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/Easing.h"
+
 namespace Pendra::Engine {
 
 namespace {
@@ -42,9 +44,8 @@ float ClipCurve::At(float time) const {
     if (next == keys.begin()) return keys.front().value;
     if (next == keys.end()) return keys.back().value;
     const Key &a = *(next - 1), &b = *next;
-    const float step = b.time - a.time, t = (time - a.time) / step;
-    const float fromA = a.slope * step, toB = b.slope * step, way = b.value - a.value;
-    return a.value + (fromA + (3 * way - 2 * fromA - toB + (fromA + toB - 2 * way) * t) * t) * t;
+    const float step = b.time - a.time;
+    return Hermite(a.value, a.slope * step, b.value, b.slope * step, (time - a.time) / step);
 }
 
 void AnimationClip::Describe(Description given) {

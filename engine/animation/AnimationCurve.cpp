@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "engine/Easing.h"
+
 namespace Pendra::Engine {
 
 float AnimationCurve::Evaluate(float time) const {
@@ -10,11 +12,8 @@ float AnimationCurve::Evaluate(float time) const {
     if (next == keys.begin()) return keys.front().value;
     if (next == keys.end()) return keys.back().value;
     const Key &from = *(next - 1), &to = *next;
-    const float length = to.time - from.time, t = (time - from.time) / length;
-    const float t2 = t * t, t3 = t2 * t;
-    // Hermite's cubic: it meets both values with both slopes.
-    return (2 * t3 - 3 * t2 + 1) * from.value + (t3 - 2 * t2 + t) * length * from.outSlope +
-           (3 * t2 - 2 * t3) * to.value + (t3 - t2) * length * to.inSlope;
+    const float length = to.time - from.time;
+    return Hermite(from.value, from.outSlope * length, to.value, to.inSlope * length, (time - from.time) / length);
 }
 
 AnimationCurve AnimationCurve::Linear(float startTime, float startValue, float endTime, float endValue) {

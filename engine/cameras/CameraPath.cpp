@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Easing.h"
 #include "engine/Transform.h"
 
 namespace Pendra::Engine {
@@ -34,8 +35,7 @@ float3 CameraPath::CurvePoint(float parameter) const {
     const float ab = Distance(a, b), bc = Distance(b, c), cd = Distance(c, d);
     const float3 fromB = ab + bc > 0 ? (c - a) * (bc / (ab + bc)) : float3{};
     const float3 toC = bc + cd > 0 ? (d - b) * (bc / (bc + cd)) : float3{};
-    const float3 bend = (c - b) * 3 - fromB * 2 - toC, twist = (b - c) * 2 + fromB + toC;
-    return Transform().TransformPoint(b + (fromB + (bend + twist * t) * t) * t);
+    return Transform().TransformPoint(Hermite(b, fromB, c, toC, t));
 }
 
 void CameraPath::Measure() const {
