@@ -69,8 +69,9 @@ void ResearchRound::Update() {
     }
     const Physics::GolfPhysics& physics = research->GolfPhysics();
     const float toHole = Distance(physics.BallPosition(), physics.HolePosition());
-    title->SetText(holes[static_cast<std::size_t>(current)].name + "\n<size=42>" + Yards(toHole) + " to the hole, " +
-                   physics.BallMaterial().name);
+    const std::string lie = isReady ? ", " + physics.BallMaterial().name : "";
+    title->SetText(holes[static_cast<std::size_t>(current)].name + "\n<size=42>" + Yards(toHole) + " to the hole" +
+                   lie);
 }
 
 std::string ResearchRound::Hint() const {

@@ -2,6 +2,7 @@
 
 #include "app/GameContent.h"
 #include "engine/TestScene.h"
+#include "engine/rendering/Camera.h"
 #include "engine/ui/ButtonWidget.h"
 #include "sandbox/RDPhysicsResearch.h"
 #include "sandbox/ShotAim.h"
@@ -38,6 +39,21 @@ TEST(PhysicsResearch, BringsLostBallsBackAndGoesFromHoleToHole) {
     scene.PlaySeconds(12);
     EXPECT_FALSE(Engine::SceneManager::Find("SandpiperHole"));
     EXPECT_TRUE(Engine::SceneManager::Find("HeronLakeHole"));
+}
+
+TEST(PhysicsResearch, SeesTheBallOverTheLipOfABunker) {
+    Engine::TestScene scene;
+    RegisterGameContent();
+    Engine::SceneManager::Load("PhysicsResearch");
+    scene.PlaySeconds(0.1);
+    Physics::GolfPhysics& physics = Engine::FindObjectOfType<RDPhysicsResearch>()->GolfPhysics();
+    physics.SetBallPosition(physics.Raycast({-10.2f, 50, 93.6f}, {0, -1, 0}, 100)->position + float3{0, 0.05f, 0});
+    Engine::FindObjectOfType<ShotAim>()->PlaceAt({5, 100});
+    scene.PlaySeconds(6);
+
+    const float3 ball = physics.BallPosition() + float3{0, 0.1f, 0};
+    const float3 way = Engine::Camera::Main()->Transform().Position() - ball;
+    EXPECT_FALSE(physics.Raycast(ball, Normalize(way), Length(way)));
 }
 
 }  // namespace
