@@ -6,10 +6,10 @@
 #include "engine/rendering/Rendering.h"
 #include "engine/rendering/RenderingContent.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/InterfaceContent.h"
 #include "engine/ui/LayoutGroup.h"
 #include "engine/ui/TextWidget.h"
-#include "engine/ui/Widget.h"
 
 namespace Pendra::Engine {
 namespace {

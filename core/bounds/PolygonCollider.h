@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/Layer.h"
-#include "engine/rendering/ListedComponent.h"
+#include "engine/ListedComponent.h"
 #include "math/Vectors.h"
 
 namespace Pendra::Bounds {

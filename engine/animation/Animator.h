@@ -8,9 +8,9 @@
 #include <vector>
 
 #include "base/Event.h"
+#include "engine/ListedComponent.h"
 #include "engine/Transform.h"
 #include "engine/animation/AnimationStates.h"
-#include "engine/rendering/ListedComponent.h"
 
 namespace Pendra::Engine {
 

@@ -3,8 +3,8 @@
 
 #include <vector>
 
+#include "engine/ListedComponent.h"
 #include "engine/Transform.h"
-#include "engine/rendering/ListedComponent.h"
 
 namespace Pendra::Engine {
 

@@ -3,8 +3,8 @@
 
 #include <optional>
 
+#include "engine/ListedComponent.h"
 #include "engine/Transform.h"
-#include "engine/rendering/ListedComponent.h"
 
 namespace Pendra::Engine {
 

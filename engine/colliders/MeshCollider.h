@@ -5,7 +5,7 @@
 #include <memory>
 #include <span>
 
-#include "engine/rendering/ListedComponent.h"
+#include "engine/ListedComponent.h"
 #include "engine/rendering/Mesh.h"
 
 namespace Pendra::Engine {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "base/Event.h"
-#include "engine/rendering/ListedComponent.h"
+#include "engine/ListedComponent.h"
 #include "engine/rendering/View.h"
 
 namespace Pendra::Engine {

@@ -1,7 +1,7 @@
 // Shows one of several levels of detail, by how large the object is on the screen.
 #pragma once
 
-#include "engine/rendering/ListedComponent.h"
+#include "engine/ListedComponent.h"
 #include "engine/rendering/Renderer.h"
 
 namespace Pendra::Engine {

@@ -1,8 +1,8 @@
 // The sun, and the sky that it stands in.
 #pragma once
 
+#include "engine/ListedComponent.h"
 #include "engine/rendering/Environment.h"
-#include "engine/rendering/ListedComponent.h"
 
 namespace Pendra::Engine {
 

@@ -1,7 +1,7 @@
 // Throws its material's picture along its forward direction onto the ground, like a slide projector.
 #pragma once
 
-#include "engine/rendering/ListedComponent.h"
+#include "engine/ListedComponent.h"
 #include "engine/rendering/MaterialUser.h"
 #include "engine/rendering/Painter.h"
 

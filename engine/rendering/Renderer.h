@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "engine/rendering/ListedComponent.h"
+#include "engine/ListedComponent.h"
 #include "engine/rendering/MaterialUser.h"
 #include "engine/rendering/Painter.h"
 

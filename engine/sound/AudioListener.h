@@ -1,7 +1,7 @@
 // The player's ears: usually on the camera's object.
 #pragma once
 
-#include "engine/rendering/ListedComponent.h"
+#include "engine/ListedComponent.h"
 
 namespace Pendra::Engine {
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <vector>
 
-#include "engine/rendering/ListedComponent.h"
+#include "engine/ListedComponent.h"
 #include "engine/sound/AudioClip.h"
 #include "engine/sound/AudioMixer.h"
 

@@ -10,13 +10,11 @@
 #include "engine/rendering/Screen.h"
 #include "engine/ui/Atlas.h"
 #include "engine/ui/ButtonWidget.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/PointerInput.h"
-#include "engine/ui/Widget.h"
 
 namespace Pendra::Engine {
 namespace {
-
-std::vector<Canvas*> enabledCanvases;
 
 const Material& PlainMaterial() {
     static const Material material("Interface");
@@ -49,7 +47,7 @@ void Canvas::OnEnable() {
         PointerInput::Join();
         return true;
     }();
-    enabledCanvases.push_back(this);
+    ListedComponent::OnEnable();
     isPainted = false;
     RectTransform& own = RectTransform::Of(GameObject());
     own.canvas = this;
@@ -57,7 +55,7 @@ void Canvas::OnEnable() {
 }
 
 void Canvas::OnDisable() {
-    std::erase(enabledCanvases, this);
+    ListedComponent::OnDisable();
     if (drawnBy) drawnBy->PostRender.Remove(this, &Canvas::DrawByCamera);
     drawnBy = nullptr;
     shown.clear();
@@ -68,7 +66,7 @@ void Canvas::OnDisable() {
 }
 
 std::vector<Canvas*> Canvas::All() {
-    std::vector<Canvas*> sorted = enabledCanvases;
+    std::vector<Canvas*> sorted = AllEnabled();
     const auto isBelow = [](const Canvas* a, const Canvas* b) {
         const bool aIsOverlay = a->mode == CanvasMode::Overlay, bIsOverlay = b->mode == CanvasMode::Overlay;
         return aIsOverlay != bIsOverlay ? bIsOverlay : a->order < b->order;
@@ -96,9 +94,9 @@ float2 Canvas::Size() const {
 // --- Each frame
 
 void Canvas::UpdateAll() {
-    for (Canvas* canvas : enabledCanvases) canvas->PlaceInWorld();
+    for (Canvas* canvas : AllEnabled()) canvas->PlaceInWorld();
     RectTransform::SettleAll();
-    for (Canvas* canvas : enabledCanvases) canvas->Look();
+    for (Canvas* canvas : AllEnabled()) canvas->Look();
 }
 
 void Canvas::PlaceInWorld() {

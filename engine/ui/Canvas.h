@@ -1,7 +1,7 @@
 // The surface that widgets lie on. Every widget stands below one.
 #pragma once
 
-#include "engine/Component.h"
+#include "engine/ListedComponent.h"
 #include "engine/rendering/FlatBatch.h"
 #include "engine/ui/Brush.h"
 
@@ -21,7 +21,7 @@ constexpr auto NamesOf(CanvasMode) {
     return EnumNames(CanvasMode::Overlay, "Overlay", "Camera", "World");
 }
 
-class Canvas : public Component {
+class Canvas : public ListedComponent<Canvas> {
 public:
     CanvasMode Mode() const { return mode; }
     void SetMode(CanvasMode value) { mode = value; }

@@ -2,8 +2,8 @@
 #pragma once
 
 #include "engine/rendering/MaterialUser.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/Sprite.h"
-#include "engine/ui/Widget.h"
 
 namespace Pendra::Engine {
 

@@ -9,8 +9,8 @@
 #include "engine/rendering/Screen.h"
 #include "engine/ui/ButtonWidget.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/InputFieldWidget.h"
-#include "engine/ui/Widget.h"
 
 namespace Pendra::Engine {
 

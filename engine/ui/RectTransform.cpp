@@ -5,8 +5,8 @@
 #include "engine/GameObject.h"
 #include "engine/rendering/Camera.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/LayoutGroup.h"
-#include "engine/ui/Widget.h"
 
 namespace Pendra::Engine {
 

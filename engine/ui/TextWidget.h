@@ -3,8 +3,8 @@
 
 #include <memory>
 
+#include "engine/ui/Graphic.h"
 #include "engine/ui/TextLayout.h"
-#include "engine/ui/Widget.h"
 
 namespace Pendra::Engine {
 

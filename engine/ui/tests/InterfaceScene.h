@@ -6,9 +6,9 @@
 #include "engine/rendering/RenderingContent.h"
 #include "engine/rendering/Screen.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphic.h"
 #include "engine/ui/InterfaceContent.h"
 #include "engine/ui/PointerInput.h"
-#include "engine/ui/Widget.h"
 
 namespace Pendra::Engine {
 

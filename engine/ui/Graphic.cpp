@@ -1,4 +1,4 @@
-#include "engine/ui/Widget.h"
+#include "engine/ui/Graphic.h"
 
 #include "engine/GameObject.h"
 #include "engine/rendering/Screen.h"
