@@ -92,6 +92,9 @@ void TreeletBuilder::InsertChildren(const Node& node) {
         if (child->Index < 0) {
             subtrees.AddUnsafely(*child);
         } else {
+            // Nodes near the root lie far apart: they are on their way while the heap is at work.
+            __builtin_prefetch(&tree.Nodes[child->Index]);
+            __builtin_prefetch(&tree.Metanodes[child->Index]);
             InsertIntoHeap({ComputeBoundsMetric(BoxLanes::Load(*child)), child});
         }
     }
