@@ -14,7 +14,7 @@ std::string Quoted(std::string_view name) {
     return "\"" + std::string(name) + "\"";
 }
 
-// "Label:UIText.text" in its parts.
+// "Label:TextWidget.text" in its parts.
 struct SetName {
     std::string_view path, component, field;
 
@@ -196,7 +196,7 @@ private:
 
     void AddComponent(const JsonValue& json, GameObject& object, bool isCopy) {
         if (!json.IsObject() || json.Size() != 1) {
-            json.Fail("expected one component, such as {\"UIImage\": {}}");
+            json.Fail("expected one component, such as {\"ImageWidget\": {}}");
         }
         const JsonValue fields = json[0];
         const std::string& name = json.NameOfMember(0);

@@ -1,8 +1,8 @@
 // Scenes and templates as files under content/:
 //
 //     {"name": "Card", "components": [{"CardUI": {"itemImage": "Picture", "buyButton": "Buy"}}],
-//      "children": [{"name": "Picture", "components": [{"UIImage": {}}]},
-//                   {"name": "Buy", "template": "PriceButton", "set": {"Label:UIText.text": "FREE"}}]}
+//      "children": [{"name": "Picture", "components": [{"ImageWidget": {}}]},
+//                   {"name": "Buy", "template": "PriceButton", "set": {"Label:TextWidget.text": "FREE"}}]}
 //
 // A template is one such object, a scene is {"objects": [...]}. An object may have:
 //   name, active, layer, position, rotation (degrees), scale (a vector or one number)
