@@ -21,15 +21,10 @@
 #include "base/Enums.h"
 #include "base/Fields.h"
 #include "base/Json.h"
+#include "base/JsonForm.h"
 #include "math/Quaternion.h"
 
 namespace Pendra {
-
-// Specialise it for a type with a form of its own:
-//     static void Read(const JsonValue& json, T& value);
-//     static void Write(JsonWriter& json, const T& value);
-template <class T>
-struct JsonForm;
 
 template <class T>
 void ReadJson(const JsonValue& json, T& value);

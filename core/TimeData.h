@@ -5,15 +5,7 @@
 
 #include "base/DateTime.h"
 #include "base/Fields.h"
-
-namespace Pendra {
-
-class JsonValue;
-class JsonWriter;
-template <class T>
-struct JsonForm;
-
-}  // namespace Pendra
+#include "base/JsonForm.h"
 
 namespace Pendra::Time {
 

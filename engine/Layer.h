@@ -5,6 +5,7 @@
 #include <initializer_list>
 
 #include "base/Enums.h"
+#include "base/JsonForm.h"
 
 namespace Pendra::Engine {
 
@@ -37,11 +38,6 @@ struct LayerMask {
 }  // namespace Pendra::Engine
 
 namespace Pendra {
-
-class JsonValue;
-class JsonWriter;
-template <class T>
-struct JsonForm;
 
 // In files a mask is the list of its layers' names.
 template <>

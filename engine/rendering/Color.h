@@ -1,6 +1,7 @@
 // Colours as a painter sees them (sRGB), each channel from 0 to 1.
 #pragma once
 
+#include "base/JsonForm.h"
 #include "math/Vectors.h"
 
 namespace Pendra::Engine {
@@ -45,11 +46,6 @@ constexpr Color32 Hex(std::uint32_t rgb) {
 }  // namespace Pendra::Engine
 
 namespace Pendra {
-
-class JsonValue;
-class JsonWriter;
-template <class T>
-struct JsonForm;
 
 // In files a colour is a name from the palette, "#RRGGBB" or "#RRGGBBAA".
 template <>

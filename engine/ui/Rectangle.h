@@ -4,14 +4,10 @@
 #include <algorithm>
 
 #include "base/Enums.h"
+#include "base/JsonForm.h"
 #include "math/Vectors.h"
 
 namespace Pendra {
-
-class JsonValue;
-class JsonWriter;
-template <class T>
-struct JsonForm;
 
 namespace Engine {
 

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "base/JsonForm.h"
 #include "math/Vectors.h"
 
 namespace Pendra::Puttwave {
@@ -36,11 +37,6 @@ float DistanceToStroke(float2 place, const BrushPoint& from, const BrushPoint& t
 }  // namespace Pendra::Puttwave
 
 namespace Pendra {
-
-class JsonValue;
-class JsonWriter;
-template <class T>
-struct JsonForm;
 
 template <>
 struct JsonForm<Puttwave::BrushPoint> {
