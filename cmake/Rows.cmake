@@ -22,7 +22,7 @@ include(GoogleTest)
 # Two phones and the server must agree on every bit of a shot: no fused multiply-add, no fast-math.
 add_compile_options(-ffp-contract=off -Wall -Wextra -Werror)
 if(CMAKE_SYSTEM_PROCESSOR MATCHES "x86_64|AMD64")
-    add_compile_options(-msse4.1)
+    add_compile_options(-msse4.1 -mprfchw)  # older processors skip a prefetch for writing
     set(PUTTWAVE_AVX2 ON)
 endif()
 add_compile_options(-fno-lax-vector-conversions)  # int lanes never pass for the bits of floats

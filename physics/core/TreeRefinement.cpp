@@ -124,17 +124,19 @@ public:
     }
 
 private:
-    // What is below a candidate fits into the nearest cache: it is listed from the top and fitted from the end.
+    // What is below a candidate fits into the nearest cache: it is listed from the top and fitted from the end. Other
+    // threads have just written many of these nodes, so each is on its way while those before it are being listed.
     double RefitAndMeasure(NodeChild& start) {
         NodeChild** const list = children.Memory;
         int count = 1;
         list[0] = &start;
         for (int i = 0; i < count; ++i) {
             Node& node = tree.Nodes.Memory[list[i]->Index];
-            list[count] = &node.A;
-            count += node.A.Index >= 0;
-            list[count] = &node.B;
-            count += node.B.Index >= 0;
+            for (NodeChild* child : {&node.A, &node.B}) {
+                __builtin_prefetch(&tree.Nodes.Memory[std::max(child->Index, 0)], 1);
+                list[count] = child;
+                count += child->Index >= 0;
+            }
         }
         float4 change{};
         while (count > 0) {
