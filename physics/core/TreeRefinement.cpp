@@ -337,34 +337,54 @@ float RefitAndMark(const Tree& tree, const RefitAndMarkTuning& tuning, const Wor
     return whole >= 1e-10f ? static_cast<float>(change / whole) : 0;
 }
 
-// Between threads no target may be opened by another one's treelet, so all stay marked until the last is done. Threads
-// begin with the root, the last target: its treelet takes longest, for its nodes lie far apart.
-void RefineTargets(Tree& tree, const RefitAndMarkTuning& tuning, const Workers& workers,
+void RefineTargets(Tree& tree, int maximumSubtrees, BufferPool& pool, const QuickList<int>& targets) {
+    TreeletBuilder builder(tree, maximumSubtrees, pool);
+    for (const int target : targets) {
+        builder.BinnedRefine(target);
+        tree.Metanodes[target].RefineFlag = 0;
+    }
+}
+
+// No target may be opened by another one's treelet, so all stay marked until the last is done. The treelet of the root,
+// the last target, takes longest, for its nodes lie far apart: one thread begins with its upper nodes while the others
+// refine the other targets, then all share what is below these.
+void RefineTargets(Tree& tree, int maximumSubtrees, const Workers& workers, BufferPool& pool,
                    const QuickList<int>& targets) {
-    workers.Share(targets.Count, [&](BufferPool& pool, auto takeNext, int) {
-        int next = takeNext();
-        if (next < 0) {
+    const auto share = [&](int count, auto refine) {
+        workers.Share(count, [&](BufferPool& workersPool, auto takeNext, int) {
+            int next = takeNext();
+            if (next < 0) {
+                return;
+            }
+            TreeletBuilder builder(tree, maximumSubtrees, workersPool);
+            for (; next >= 0; next = takeNext()) {
+                refine(builder, next);
+            }
+        });
+    };
+    Treelet rootsTreelet(maximumSubtrees, pool);
+    QuickList<Treelet::Part> parts(maximumSubtrees, pool);
+    share(targets.Count, [&](TreeletBuilder& builder, int next) {
+        if (next > 0) {
+            builder.BinnedRefine(targets[next - 1]);
             return;
         }
-        TreeletBuilder builder(tree, tuning.maximumSubtrees, pool);
-        for (; next >= 0; next = takeNext()) {
-            if (workers.Count() == 1) {
-                builder.BinnedRefine(targets[next]);
-                tree.Metanodes[targets[next]].RefineFlag = 0;
-            } else {
-                builder.BinnedRefine(targets[targets.Count - 1 - next]);
-            }
-        }
+        const Treelet::Part whole = builder.CollectSubtrees(0, rootsTreelet);
+        builder.CreateUpperNodes(rootsTreelet, whole, whole.count / (2 * workers.Count()), parts);
     });
+    share(parts.Count, [&](TreeletBuilder& builder, int next) { builder.CreateNodes(rootsTreelet, parts[next]); });
+
     for (const int target : targets) {
         tree.Metanodes[target].RefineFlag = 0;
     }
+    rootsTreelet.Dispose(pool);
+    parts.Dispose(pool);
 }
 
 // Each worker tends a stretch of the nodes; the stretches begin elsewhere each frame. Few nodes are done before another
 // thread would be awake.
 void CacheOptimize(Tree& tree, int count, const Workers& workers, int frameIndex) {
-    constexpr int fewNodes = 2500;
+    constexpr int fewNodes = 500;
     const int nodeCount = tree.NodeCount();
     const int workerCount = workers.Count();
     if (workerCount == 1 || count < fewNodes) {
@@ -397,7 +417,11 @@ void RefitAndRefine(Tree& tree, BufferPool& pool, const Workers& workers, int fr
     const float costChange = RefitAndMark(tree, tuning, workers, pool, candidates);
     QuickList<int> targets(candidates.Count + 1, pool);
     MarkTargets(tree, candidates, frameIndex, refineAggressivenessScale, costChange, targets);
-    RefineTargets(tree, tuning, workers, targets);
+    if (workers.Count() == 1) {
+        RefineTargets(tree, tuning.maximumSubtrees, pool, targets);
+    } else {
+        RefineTargets(tree, tuning.maximumSubtrees, workers, pool, targets);
+    }
     candidates.Dispose(pool);
     targets.Dispose(pool);
 

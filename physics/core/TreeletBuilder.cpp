@@ -24,16 +24,26 @@ float4 ComputeBoundsMetrics(const BoxLanes& first, const BoxLanes& second, const
 
 }  // namespace
 
+Treelet::Treelet(int maximumSubtrees, BufferPool& pool)
+    : internalNodes(maximumSubtrees, pool),
+      subtrees(maximumSubtrees, pool),
+      centroids(pool.Take<float4>(maximumSubtrees)),
+      indexMap(pool.Take<int>(maximumSubtrees)) {}
+
+void Treelet::Dispose(BufferPool& pool) {
+    internalNodes.Dispose(pool);
+    subtrees.Dispose(pool);
+    pool.Return(centroids);
+    pool.Return(indexMap);
+}
+
 TreeletBuilder::TreeletBuilder(Tree& tree, int maximumSubtrees, BufferPool& pool)
     : tree(tree),
       pool(pool),
       maximumSubtrees(maximumSubtrees),
+      own(maximumSubtrees, pool),
       heap(pool.Take<HeapEntry>(maximumSubtrees)),
-      internalNodes(maximumSubtrees, pool),
-      subtrees(maximumSubtrees, pool),
-      centroids(pool.Take<float4>(maximumSubtrees)),
       binIndices(pool.Take<int4>(maximumSubtrees)),
-      indexMap(pool.Take<int>(maximumSubtrees)),
       sortedIndexMap(pool.Take<int>(maximumSubtrees)) {
     for (int axis = 0; axis < axisCount; ++axis) {
         bins[axis] = pool.Take<Bin>(Tree::MaximumBinCount);
@@ -42,12 +52,9 @@ TreeletBuilder::TreeletBuilder(Tree& tree, int maximumSubtrees, BufferPool& pool
 }
 
 TreeletBuilder::~TreeletBuilder() {
+    own.Dispose(pool);
     pool.Return(heap);
-    internalNodes.Dispose(pool);
-    subtrees.Dispose(pool);
-    pool.Return(centroids);
     pool.Return(binIndices);
-    pool.Return(indexMap);
     pool.Return(sortedIndexMap);
     for (int axis = 0; axis < axisCount; ++axis) {
         pool.Return(bins[axis]);
@@ -56,26 +63,21 @@ TreeletBuilder::~TreeletBuilder() {
 }
 
 void TreeletBuilder::BinnedRefine(int nodeIndex) {
-    CollectSubtrees(nodeIndex);
-    for (int i = 0; i < subtrees.Count; ++i) {
-        const BoxLanes box = BoxLanes::Load(subtrees[i]);
-        indexMap[i] = i;
-        centroids[i] = box.Min + box.Max;
-    }
-    usedInternalNodes = 0;
-    CreateNode(nodeIndex, 0, subtrees.Count);
+    CreateNodes(own, CollectSubtrees(nodeIndex, own));
 }
 
-void TreeletBuilder::CollectSubtrees(int nodeIndex) {
+Treelet::Part TreeletBuilder::CollectSubtrees(int nodeIndex, Treelet& treelet) {
+    QuickList<int>& internalNodes = treelet.internalNodes;
+    QuickList<NodeChild>& subtrees = treelet.subtrees;
     heapCount = internalNodes.Count = subtrees.Count = 0;
-    InsertChildren(tree.Nodes[nodeIndex]);
+    InsertChildren(tree.Nodes[nodeIndex], treelet);
     for (int remaining = maximumSubtrees - heapCount - subtrees.Count; remaining > 0 && heapCount > 0;) {
         const NodeChild& child = *PopFromHeap().child;
         // The root of another treelet is that one's to rebuild.
         if (tree.Metanodes[child.Index].RefineFlag == 0) {
             --remaining;
             internalNodes.AddUnsafely(child.Index);
-            InsertChildren(tree.Nodes[child.Index]);
+            InsertChildren(tree.Nodes[child.Index], treelet);
         } else {
             subtrees.AddUnsafely(child);
         }
@@ -85,12 +87,18 @@ void TreeletBuilder::CollectSubtrees(int nodeIndex) {
     }
     TorvekUtilities::Collections::QuickSort::Sort(internalNodes.Span.Memory, 0, internalNodes.Count - 1,
                                                   TorvekUtilities::Collections::PrimitiveComparer<int>());
+    for (int i = 0; i < subtrees.Count; ++i) {
+        const BoxLanes box = BoxLanes::Load(subtrees[i]);
+        treelet.indexMap[i] = i;
+        treelet.centroids[i] = box.Min + box.Max;
+    }
+    return {nodeIndex, 0, subtrees.Count, 0};
 }
 
-void TreeletBuilder::InsertChildren(const Node& node) {
+void TreeletBuilder::InsertChildren(const Node& node, Treelet& treelet) {
     for (const NodeChild* child : {&node.A, &node.B}) {
         if (child->Index < 0) {
-            subtrees.AddUnsafely(*child);
+            treelet.subtrees.AddUnsafely(*child);
         } else {
             // Nodes near the root lie far apart: they are on their way while the heap is at work.
             __builtin_prefetch(&tree.Nodes[child->Index]);
@@ -101,7 +109,10 @@ void TreeletBuilder::InsertChildren(const Node& node) {
 }
 
 void TreeletBuilder::InsertIntoHeap(const HeapEntry& entry) {
-    int index = heapCount++;
+    RiseFrom(heapCount++, entry);
+}
+
+void TreeletBuilder::RiseFrom(int index, const HeapEntry& entry) {
     for (int parent; index > 0 && entry.cost > heap[parent = (index - 1) / 2].cost; index = parent) {
         heap[index] = heap[parent];
     }
@@ -113,82 +124,119 @@ TreeletBuilder::HeapEntry TreeletBuilder::PopFromHeap() {
     const HeapEntry sinking = heap[--heapCount];
     int index = 0;
     for (int child; (child = 2 * index + 1) < heapCount; index = child) {
-        if (child + 1 < heapCount && heap[child + 1].cost >= heap[child].cost) {
-            ++child;
-        }
-        if (sinking.cost > heap[child].cost) {
-            break;
-        }
+        child += child + 1 < heapCount && heap[child + 1].cost >= heap[child].cost;
         heap[index] = heap[child];
     }
-    heap[index] = sinking;
+    RiseFrom(index, sinking);
     return top;
 }
 
+void TreeletBuilder::CreateNodes(Treelet& treelet, const Treelet::Part& part) {
+    FetchForWriting(treelet, part);
+    CreateNodesBelow(treelet, part);
+}
+
+void TreeletBuilder::FetchForWriting(const Treelet& treelet, const Treelet::Part& part) const {
+    for (int i = part.nextInternalNode; i < part.nextInternalNode + part.count - 2; ++i) {
+        __builtin_prefetch(&tree.Nodes[treelet.internalNodes[i]], 1);
+        __builtin_prefetch(&tree.Metanodes[treelet.internalNodes[i]], 1);
+    }
+    for (int i = part.start; i < part.start + part.count; ++i) {
+        const int reference = treelet.subtrees[treelet.indexMap[i]].Index;
+        if (reference < 0) {
+            __builtin_prefetch(&tree.Leaves[Tree::Encode(reference)], 1);
+        } else {
+            __builtin_prefetch(&tree.Metanodes[reference], 1);
+        }
+    }
+}
+
+void TreeletBuilder::CreateNodesBelow(Treelet& treelet, const Treelet::Part& part) {
+    CreateNode(treelet, part, [&](const Treelet::Part& child) { CreateNodesBelow(treelet, child); });
+}
+
+void TreeletBuilder::CreateUpperNodes(Treelet& treelet, const Treelet::Part& part, int openCount,
+                                      QuickList<Treelet::Part>& open) {
+    CreateNode(treelet, part, [&](const Treelet::Part& child) {
+        if (child.count > openCount) {
+            CreateUpperNodes(treelet, child, openCount, open);
+        } else {
+            open.AddUnsafely(child);
+        }
+    });
+}
+
 // The new nodes take the treelet's old indices from the lowest on, depth first and A before B.
-void TreeletBuilder::CreateNode(int nodeIndex, int start, int count) {
-    if (count == 2) {
-        SetChild(nodeIndex, 0, Side{}, start, 1);
-        SetChild(nodeIndex, 1, Side{}, start + 1, 1);
-        return;
-    }
-    const Partition partition = FindPartitionBinned(start, count);
-    SetChild(nodeIndex, 0, partition.a, start, partition.countA);
-    SetChild(nodeIndex, 1, partition.b, start + partition.countA, count - partition.countA);
+template <class CreatePart>
+void TreeletBuilder::CreateNode(Treelet& treelet, const Treelet::Part& part, CreatePart createPart) {
+    const auto setChild = [&](int childIndex, const Side& side, int start, int count, int internalNode) {
+        NodeChild& child = tree.Nodes[part.nodeIndex].Child(childIndex);
+        if (count == 1) {
+            child = treelet.subtrees[treelet.indexMap[start]];
+            tree.Relink(part.nodeIndex, childIndex, child.Index);
+            return;
+        }
+        child.Index = treelet.internalNodes[internalNode];
+        child.LeafCount = side.leafCount;
+        child.SetBounds(side.box);
+        tree.Relink(part.nodeIndex, childIndex, child.Index);
+        createPart({child.Index, start, count, internalNode + 1});
+    };
+    const auto [countA, a, b] =
+        part.count > 2 ? FindPartitionBinned(treelet, part.start, part.count) : Partition{1, {}, {}};
+    setChild(0, a, part.start, countA, part.nextInternalNode);
+    setChild(1, b, part.start + countA, part.count - countA, part.nextInternalNode + countA - 1);
 }
 
-void TreeletBuilder::SetChild(int nodeIndex, int childIndex, const Side& side, int start, int count) {
-    NodeChild& child = tree.Nodes[nodeIndex].Child(childIndex);
-    if (count == 1) {
-        child = subtrees[indexMap[start]];
-        tree.Relink(nodeIndex, childIndex, child.Index);
-        return;
-    }
-    child.Index = internalNodes[usedInternalNodes++];
-    child.LeafCount = side.leafCount;
-    child.SetBounds(side.box);
-    tree.Relink(nodeIndex, childIndex, child.Index);
-    CreateNode(child.Index, start, count);
-}
-
-TreeletBuilder::Side TreeletBuilder::MergeSubtrees(int start, int count) const {
+TreeletBuilder::Side TreeletBuilder::MergeSubtrees(const Treelet& treelet, int start, int count) {
     Side side{emptyBox, 0};
     for (int i = start; i < start + count; ++i) {
-        const NodeChild& subtree = subtrees[indexMap[i]];
+        const NodeChild& subtree = treelet.subtrees[treelet.indexMap[i]];
         side.box = Merge(side.box, BoxLanes::Load(subtree));
         side.leafCount += subtree.LeafCount;
     }
     return side;
 }
 
-TreeletBuilder::Partition TreeletBuilder::SplitIntoHalves(int start, int count) const {
+TreeletBuilder::Partition TreeletBuilder::SplitIntoHalves(const Treelet& treelet, int start, int count) {
     const int half = count / 2;
-    return {half, MergeSubtrees(start, half), MergeSubtrees(start + half, count - half)};
+    return {half, MergeSubtrees(treelet, start, half), MergeSubtrees(treelet, start + half, count - half)};
 }
 
-TreeletBuilder::Partition TreeletBuilder::FindPartitionBinned(int start, int count) {
+TreeletBuilder::Partition TreeletBuilder::FindPartitionBinned(Treelet& treelet, int start, int count) {
     BoxLanes centres = emptyBox;
     for (int i = start; i < start + count; ++i) {
-        const float4 centroid = centroids[indexMap[i]];
+        const float4 centroid = treelet.centroids[treelet.indexMap[i]];
         centres = Merge(centres, {centroid, centroid});
     }
     const float4 span = centres.Max - centres.Min;
     constexpr float smallestSpan = 1e-12f;
     if ((MaskBits(span >= smallestSpan) & 7) == 0) {
-        return SplitIntoHalves(start, count);
+        return SplitIntoHalves(treelet, start, count);
     }
 
     const int binCount = std::min(Tree::MaximumBinCount, std::max(count / 4, 2));
-    const float4 scale = span > smallestSpan ? static_cast<float>(binCount) / span : float4{};
+    const float4 binsPerMetre = span > smallestSpan ? static_cast<float>(binCount) / span : float4{};
+    FillBins(treelet, start, count, binCount, centres.Min, binsPerMetre);
+    const Split split = FindCheapestSplit(binCount);
+    if (split.axis < 0) {  // no cost is a finite number
+        return SplitIntoHalves(treelet, start, count);
+    }
+    const int countA = SortIntoBins(treelet, start, count, split);
+    return {countA, firstBins[split.axis][split.firstOfB - 1], split.b};
+}
+
+void TreeletBuilder::FillBins(const Treelet& treelet, int start, int count, int binCount, float4 lowestCentroid,
+                              float4 binsPerMetre) {
     const float4 lastBin = Splat(static_cast<float>(binCount - 1));
     for (Buffer<Bin>& axisBins : bins) {
         std::fill_n(axisBins.Memory, binCount, Bin{emptyBox, 0, 0});
     }
     for (int i = start; i < start + count; ++i) {
-        const int subtree = indexMap[i];
-        const NodeChild& child = subtrees[subtree];
+        const int subtree = treelet.indexMap[i];
+        const NodeChild& child = treelet.subtrees[subtree];
         const BoxLanes box = BoxLanes::Load(child);
-        const float4 place = (centroids[subtree] - centres.Min) * scale;
+        const float4 place = (treelet.centroids[subtree] - lowestCentroid) * binsPerMetre;
         const int4 bin = ToInt(HigherElseSecond(LowerElseSecond(place, lastBin), float4{}));
         binIndices[subtree] = bin;
         for (int axis = 0; axis < axisCount; ++axis) {
@@ -198,7 +246,10 @@ TreeletBuilder::Partition TreeletBuilder::FindPartitionBinned(int start, int cou
             ++slice.subtreeCount;
         }
     }
+}
 
+// Of equally cheap splits Z goes before Y before X, and the one with more bins in A first.
+TreeletBuilder::Split TreeletBuilder::FindCheapestSplit(int binCount) {
     for (int axis = 0; axis < axisCount; ++axis) {
         Side side{emptyBox, 0};
         for (int i = 0; i < binCount - 1; ++i) {
@@ -207,10 +258,9 @@ TreeletBuilder::Partition TreeletBuilder::FindPartitionBinned(int start, int cou
         }
     }
 
-    // Of equally cheap splits Z goes before Y before X, and the one with more bins in A first.
     float bestCost = largest;
-    int bestAxis = -1, bestBin = 0;
-    Side b[axisCount] = {{emptyBox, 0}, {emptyBox, 0}, {emptyBox, 0}}, bestB{};
+    Split best{-1, 0, {}};
+    Side b[axisCount] = {{emptyBox, 0}, {emptyBox, 0}, {emptyBox, 0}};
     for (int firstOfB = binCount - 1; firstOfB > 0; --firstOfB) {
         for (int axis = 0; axis < axisCount; ++axis) {
             const Bin& slice = bins[axis][firstOfB];
@@ -231,28 +281,28 @@ TreeletBuilder::Partition TreeletBuilder::FindPartitionBinned(int start, int cou
         }
         if (allowed[axis] < bestCost) {
             bestCost = allowed[axis];
-            bestAxis = axis;
-            bestBin = firstOfB;
-            bestB = b[axis];
+            best = {axis, firstOfB, b[axis]};
         }
     }
-    if (bestAxis < 0) {  // no cost is a finite number
-        return SplitIntoHalves(start, count);
-    }
+    return best;
+}
 
+int TreeletBuilder::SortIntoBins(Treelet& treelet, int start, int count, const Split& split) {
     int starts[Tree::MaximumBinCount];
-    int next = 0;
-    for (int i = 0; i < binCount; ++i) {
+    int next = 0, countA = 0;
+    for (int i = 0; next < count; ++i) {
+        if (i == split.firstOfB) {
+            countA = next;
+        }
         starts[i] = next;
-        next += bins[bestAxis][i].subtreeCount;
+        next += bins[split.axis][i].subtreeCount;
     }
-    const int countA = starts[bestBin];
     for (int i = start; i < start + count; ++i) {
-        const int subtree = indexMap[i];
-        sortedIndexMap[starts[binIndices[subtree][bestAxis]]++] = subtree;
+        const int subtree = treelet.indexMap[i];
+        sortedIndexMap[starts[binIndices[subtree][split.axis]]++] = subtree;
     }
-    std::copy_n(sortedIndexMap.Memory, count, indexMap.GetPointer(start));
-    return {countA, firstBins[bestAxis][bestBin - 1], bestB};
+    std::copy_n(sortedIndexMap.Memory, count, treelet.indexMap.GetPointer(start));
+    return countA;
 }
 
 }  // namespace TorvekPhysics::Trees
