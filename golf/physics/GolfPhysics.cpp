@@ -1,7 +1,8 @@
 #include "golf/physics/GolfPhysics.h"
 
-#include <cmath>
 #include <numbers>
+
+#include "math/PortableMath.h"
 
 namespace Pendra::Physics {
 
@@ -42,7 +43,7 @@ void GolfPhysics::RandomizeWind() {
         range.windMinimumValue +
         static_cast<float>(share(windRandomizer) * (range.windMaximumValue - range.windMinimumValue));
     const double angle = share(windRandomizer) * 2 * std::numbers::pi;
-    SetWind({strength * static_cast<float>(std::sin(angle)), strength * static_cast<float>(std::cos(angle))});
+    SetWind({strength * Sin(angle), strength * Cos(angle)});
 }
 
 void GolfPhysics::SetConfiguration(const GolfPhysicsConfiguration& value) {

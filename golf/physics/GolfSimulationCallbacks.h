@@ -2,19 +2,20 @@
 #pragma once
 
 #include <algorithm>
-#include <cmath>
 
 #include "golf/physics/GolfContact.h"
+#include "math/PortableMath.h"
 #include "physics/core/Simulation.h"
 
 namespace Pendra::Physics {
 
 // Gravity and damping. The damping values are the share of the velocity that is lost in a second.
 struct GolfIntegrator {
-    float3 gravity{};
-    float linearDamping = 0;
-    float angularDamping = 0;
-    float3 gravityDt{};  // this and the two below hold for the present step
+    const float3 gravity{};
+    const float linearDamping = 0;
+    const float angularDamping = 0;
+    float timestep = -1;  // what follows holds for steps of this length
+    float3 gravityDt{};
     float linearDampingDt = 0;
     float angularDampingDt = 0;
 
@@ -22,6 +23,10 @@ struct GolfIntegrator {
         return TorvekPhysics::AngularIntegrationMode::Nonconserving;
     }
     void PrepareForIntegration(float dt) {
+        if (dt == timestep) {
+            return;  // powers are slow, and mostly one step is as long as the last
+        }
+        timestep = dt;
         gravityDt = gravity * dt;
         linearDampingDt = KeptShare(linearDamping, dt);
         angularDampingDt = KeptShare(angularDamping, dt);
@@ -35,9 +40,7 @@ struct GolfIntegrator {
     }
 
 private:
-    static float KeptShare(float damping, float dt) {
-        return static_cast<float>(std::pow(std::clamp(1.0 - damping, 0.0, 1.0), static_cast<double>(dt)));
-    }
+    static float KeptShare(float damping, float dt) { return Pow(std::clamp(1.0 - damping, 0.0, 1.0), dt); }
 };
 
 // Contacts are without friction: the ball's own rules slow it down.

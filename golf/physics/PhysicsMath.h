@@ -1,26 +1,16 @@
-// Ratios, turns by degrees and bounded moves. Angles are formed in single precision and their sines and cosines in
-// double, so that every device's mathematics library gives the same single-precision result.
+// Ratios, turns by degrees and bounded moves.
 #pragma once
 
 #include <algorithm>
 #include <cmath>
 
+#include "math/PortableMath.h"
 #include "math/Vectors.h"
 
 namespace Pendra::Physics::PhysicsMath {
 
 inline constexpr float deg2Rad = 0.0174532924f;
 inline constexpr float rad2Deg = 57.29578f;
-
-inline float Sin(float radians) {
-    return static_cast<float>(std::sin(static_cast<double>(radians)));
-}
-inline float Cos(float radians) {
-    return static_cast<float>(std::cos(static_cast<double>(radians)));
-}
-inline float Tan(float radians) {
-    return static_cast<float>(std::tan(static_cast<double>(radians)));
-}
 
 constexpr float Lerp(float a, float b, float ratio) {
     return (b - a) * ratio + a;
@@ -57,7 +47,7 @@ inline float3 MoveTowards(float3 start, float3 end, float maxChange) {
 // Between two unit vectors.
 inline float AngleFastRad(float3 from, float3 to) {
     const double cosine = std::clamp(static_cast<double>(Dot(from, to)), -1.0, 1.0);  // rounding may lead beyond
-    return static_cast<float>(std::acos(cosine));
+    return Acos(cosine);
 }
 inline float AngleFastDeg(float3 from, float3 to) {
     return AngleFastRad(from, to) * rad2Deg;

@@ -121,8 +121,8 @@ GolfBallShotProperties GetLongShotProperties(const GolfBallShotInput& shotInput,
     const float2 aim = way.direction * way.distance + right * (shotInput.accuracy * spread);
     const float2 straight = Normalize(aim) * speed;
     // A curled ball leaves to the left of its line, and a constant acceleration takes just as much back in flight.
-    const float2 curl = right * (PhysicsMath::Tan(shotInput.curl * configuration.curlMaxAngle * PhysicsMath::deg2Rad) *
-                                 Length(straight));
+    const float2 curl =
+        right * (Tan(shotInput.curl * configuration.curlMaxAngle * PhysicsMath::deg2Rad) * Length(straight));
     const float2 launch = straight - curl;
     const float2 curlAcceleration = curl * 2 / time;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "math/PortableMath.h"
 #include "physics/core/Bodies.h"
 
 namespace TorvekPhysics::PoseIntegration {
@@ -10,31 +11,11 @@ namespace {
 
 using double4 = double __attribute__((vector_size(32)));
 
-struct SineAndCosine {
-    float4 Sine, Cosine;
-};
-
-// The libraries of two machines may differ in the last bit of a sine, and two players' balls must not. So: the angle
-// less the nearest multiple of a quarter turn, both series in double precision, and what that quarter makes of them.
 // Angles from 0 to a million.
-[[gnu::always_inline]] inline SineAndCosine SinCos(float4 angle) {
-    constexpr double roundToWhole = 6755399441055744.0;  // 1.5 * 2^52: nothing behind the point is left beside it
-    constexpr double quarterTurn = 1.5707963267341256, quarterTurnRest = 6.077100506506192e-11;
-    const double4 x = __builtin_convertvector(angle, double4);
-    const double4 quarters = (x * 0.6366197723675814 + roundToWhole) - roundToWhole;
-    const double4 r = (x - quarters * quarterTurn) - quarters * quarterTurnRest;
-    const double4 r2 = r * r;
-    const double4 sine =
-        r + r * r2 *
-                (-1.0 / 6 +
-                 r2 * (1.0 / 120 +
-                       r2 * (-1.0 / 5040 + r2 * (1.0 / 362880 + r2 * (-1.0 / 39916800 + r2 * (1.0 / 6227020800))))));
-    const double4 cosine =
-        1 + r2 * (-0.5 + r2 * (1.0 / 24 + r2 * (-1.0 / 720 +
-                                                r2 * (1.0 / 40320 + r2 * (-1.0 / 3628800 + r2 * (1.0 / 479001600))))));
-
+[[gnu::always_inline]] inline SineAndCosine<float4> SinCos(float4 angle) {
+    const auto [quarters, ofRest] = InQuarterTurns(__builtin_convertvector(angle, double4));
     const int4 quarter = __builtin_convertvector(quarters, int4);
-    const float4 s = __builtin_convertvector(sine, float4), c = __builtin_convertvector(cosine, float4);
+    const float4 s = __builtin_convertvector(ofRest.sine, float4), c = __builtin_convertvector(ofRest.cosine, float4);
     const int4 odd = (quarter & 1) != 0;
     return {ConditionallyNegate((quarter & 2) != 0, odd ? c : s),
             ConditionallyNegate(((quarter + 1) & 2) != 0, odd ? s : c)};
@@ -44,9 +25,9 @@ struct SineAndCosine {
 [[gnu::always_inline]] inline QuaternionWide IntegrateLanes(const QuaternionWide& start, const Vector3Wide& angular,
                                                             float4 halfDt) {
     const float4 speed = Length(angular);
-    const SineAndCosine half = SinCos(Min(speed * halfDt, Splat(1e6f)));
-    const float4 s = half.Sine / speed;
-    const QuaternionWide end = Concatenate(start, {angular.X * s, angular.Y * s, angular.Z * s, half.Cosine});
+    const SineAndCosine<float4> half = SinCos(Min(speed * halfDt, Splat(1e6f)));
+    const float4 s = half.sine / speed;
+    const QuaternionWide end = Concatenate(start, {angular.X * s, angular.Y * s, angular.Z * s, half.cosine});
     const float4 length = Sqrt(end.X * end.X + end.Y * end.Y + end.Z * end.Z + end.W * end.W);
     const int4 turns = speed > 1e-15f;
     return {turns ? end.X / length : start.X, turns ? end.Y / length : start.Y, turns ? end.Z / length : start.Z,
