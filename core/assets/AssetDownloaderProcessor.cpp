@@ -2,8 +2,8 @@
 
 #include <memory>
 
-#include "core/DevelopmentPopup.h"
-#include "core/TimeSystem.h"
+#include "core/debugging/DevelopmentPopup.h"
+#include "core/time/TimeSystem.h"
 #include "engine/Log.h"
 
 namespace Pendra::Assets {

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/TimeData.h"
+#include "core/time/TimeData.h"
 #include "engine/DataAsset.h"
 
 namespace Pendra::Assets {

@@ -6,8 +6,8 @@
 #include <cstdlib>
 #include <memory>
 
-#include "core/MemoryUtilities.h"
-#include "core/TimeSystem.h"
+#include "core/services/MemoryUtilities.h"
+#include "core/time/TimeSystem.h"
 #include "engine/Content.h"
 
 namespace Pendra::Assets {

@@ -4,9 +4,9 @@
 #include <string>
 #include <vector>
 
-#include "core/SingletonMonoBehaviour.h"
 #include "core/assets/AssetGroupsData.h"
 #include "core/assets/IAsset.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 
 namespace Pendra::Assets {
 

@@ -1,9 +1,9 @@
 // All that the game lets players hear goes through here.
 #pragma once
 
-#include "core/SingletonMonoBehaviour.h"
 #include "core/audio/AudioMusicSystem.h"
 #include "core/audio/AudioSoundSystem.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 
 namespace Pendra::Audio {
 

@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "core/Extensions.h"
-#include "core/TimeSystem.h"
+#include "core/time/TimeSystem.h"
 #include "engine/animation/Animator.h"
 #include "engine/rendering/Image.h"
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/FolderReference.h"
+#include "core/records/FolderReference.h"
 #include "engine/DataAsset.h"
 #include "engine/GameObject.h"
 #include "engine/rendering/Camera.h"

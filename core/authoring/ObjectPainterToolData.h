@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/RangedValue.h"
+#include "core/records/RangedValue.h"
 #include "engine/DataAsset.h"
 #include "engine/GameObject.h"
 #include "engine/animation/AnimationCurve.h"

@@ -3,8 +3,8 @@
 
 #include <vector>
 
-#include "core/SingletonMonoBehaviour.h"
 #include "core/bounds/BoundsGroup.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 #include "engine/Layer.h"
 
 namespace Pendra::Bounds {

@@ -3,7 +3,7 @@
 
 #include <vector>
 
-#include "core/WiredAction.h"
+#include "core/scenes/WiredAction.h"
 #include "engine/Component.h"
 #include "engine/Routine.h"
 

@@ -2,7 +2,7 @@
 
 #include <cstdio>
 
-#include "core/TimeSystem.h"
+#include "core/time/TimeSystem.h"
 
 namespace Pendra::Debugging {
 

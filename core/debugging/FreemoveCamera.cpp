@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/TimeSystem.h"
+#include "core/time/TimeSystem.h"
 #include "engine/Transform.h"
 #include "engine/input/Device.h"
 #include "engine/input/Input.h"

@@ -7,8 +7,8 @@
 #include <string_view>
 #include <vector>
 
-#include "core/SingletonMonoBehaviour.h"
 #include "core/pooling/PoolingSystem.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 #include "engine/DataAsset.h"
 #include "engine/rendering/ParticleSystem.h"
 #include "engine/rendering/TrailRenderer.h"

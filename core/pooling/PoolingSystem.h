@@ -4,8 +4,8 @@
 #include <memory>
 #include <unordered_map>
 
-#include "core/SingletonMonoBehaviour.h"
 #include "core/pooling/Pool.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 
 namespace Pendra::Pooling {
 

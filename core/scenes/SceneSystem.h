@@ -3,8 +3,8 @@
 
 #include <map>
 
-#include "core/SingletonMonoBehaviour.h"
 #include "core/scenes/SceneLoader.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 
 namespace Pendra::Scenes {
 

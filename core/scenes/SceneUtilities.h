@@ -1,7 +1,7 @@
 // What scene files may ask for about scenes.
 #pragma once
 
-#include "core/WiredAction.h"
+#include "core/scenes/WiredAction.h"
 #include "engine/Component.h"
 
 namespace Pendra::Puttwave::Utilities {

@@ -7,7 +7,7 @@
 
 #include "base/Enums.h"
 #include "base/Event.h"
-#include "core/SingletonMonoBehaviour.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 
 namespace Pendra::GameAdvertisements {
 

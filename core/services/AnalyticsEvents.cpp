@@ -3,8 +3,8 @@
 #include <charconv>
 #include <cstdio>
 
-#include "core/TimeSystem.h"
 #include "core/services/AnalyticsSystem.h"
+#include "core/time/TimeSystem.h"
 
 namespace Pendra::Puttwave::GameAnalytics {
 namespace {

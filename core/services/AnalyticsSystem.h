@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "core/SingletonMonoBehaviour.h"
 #include "core/services/AnalyticsServices.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 
 namespace Pendra::Puttwave::GameAnalytics {
 

@@ -6,7 +6,7 @@
 #include <string>
 #include <variant>
 
-#include "core/SingletonMonoBehaviour.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 
 namespace Pendra::GameServices {
 

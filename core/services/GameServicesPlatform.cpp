@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/Build.h"
+#include "core/debugging/Build.h"
 
 namespace Pendra::GameServices {
 namespace {

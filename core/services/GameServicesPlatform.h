@@ -5,7 +5,7 @@
 #include <string>
 
 #include "base/Event.h"
-#include "core/Singleton.h"
+#include "core/singletons/Singleton.h"
 
 namespace Pendra::GameServices {
 

@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "base/Event.h"
-#include "core/SingletonMonoBehaviour.h"
-#include "core/TimeData.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
+#include "core/time/TimeData.h"
 #include "engine/DataAsset.h"
 
 namespace Pendra::Notifications {

@@ -5,9 +5,9 @@
 #include <memory>
 #include <vector>
 
-#include "core/SingletonMonoBehaviour.h"
 #include "core/scenes/GameSceneData.h"
 #include "core/settings/Options.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 
 namespace Pendra::Puttwave::Settings {
 

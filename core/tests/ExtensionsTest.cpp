@@ -6,13 +6,10 @@
 #include <map>
 #include <set>
 
-#include "core/CollectionText.h"
-#include "core/MemoryUtilities.h"
-#include "core/TestSystems.h"
-#include "core/UISimpleAnimator.h"
 #include "core/VectorExtensions.h"
-#include "engine/ui/Canvas.h"
-#include "engine/ui/RectTransform.h"
+#include "core/debugging/CollectionText.h"
+#include "engine/TestScene.h"
+#include "engine/Transform.h"
 
 namespace Pendra::Utilities {
 namespace {
@@ -72,9 +69,7 @@ TEST(Extensions, PassesOverMissingRecords) {
     EXPECT_THROW(Get(clubs, "putter"), std::out_of_range);
 }
 
-TEST(Extensions, WritesListsForDevelopers) {
-    EXPECT_EQ(ArrayToString(std::vector<int>{4, 5}), "Array of int with 2 elements:\n\n4\n5");
-    EXPECT_EQ(CollectionToString(std::set<std::string>{}), "Collection of string with 0 elements:\n");
+TEST(Extensions, CapitalisesTexts) {
     EXPECT_EQ(ToUpperFirstLetter("make 3 shots"), "Make 3 shots");
     EXPECT_EQ(ToUpperFirstLetter(""), "");
 }
@@ -86,42 +81,6 @@ TEST(VectorExtensions, CurvesBeginAndEndAtTheirEnds) {
     EXPECT_EQ(QuadraticLerp(a, b, c, 0.5f), (float3{2.75f, 4.5f, 0.5f}));
     EXPECT_EQ(CubicLerp(a, a, c, c, 0.5f), (float3{0.5f, 0, 1}));
     EXPECT_EQ(FlatYDistance({0, 5, 0}, {3, -2, 4}), 5);
-}
-
-TEST(MemoryUtilities, PassesTheDevicesWarningOn) {
-    using Puttwave::Utilities::MemoryUtilities;
-    int warnings = 0;
-    const EventHandle handler = MemoryUtilities::OnLowMemory().Add([&] { ++warnings; });
-    MemoryUtilities::SimulateLowMemoryWarning();
-    EXPECT_EQ(warnings, 1);
-    MemoryUtilities::OnLowMemory().Remove(handler);
-
-    EXPECT_EQ(MemoryUtilities::MinNeededMemory(), 1500);
-    MemoryUtilities::SetMinNeededMemory(1 << 30);
-    EXPECT_FALSE(MemoryUtilities::DeviceHasEnoughMemory());
-    MemoryUtilities::SetMinNeededMemory(0);
-    EXPECT_TRUE(MemoryUtilities::DeviceHasEnoughMemory());
-    MemoryUtilities::SetMinNeededMemory(1500);
-}
-
-TEST(UISimpleAnimator, SwingsThereAndBack) {
-    Engine::TestScene scene;
-    auto& canvas = scene.Add<Engine::Canvas>();
-    auto& arrow = Engine::RectTransform::Of(scene.AddObject("Arrow", &canvas.Transform()));
-    arrow.SetAnchoredPosition({10, 20});
-    auto& animator = scene.Add<UISimpleAnimator>(arrow.GameObject());
-    SetField(animator, "endPositionOffset", float2{0, 8});
-
-    float highest = 0;
-    for (int i = 0; i < 180; ++i) {  // a little less than the time there and back
-        scene.PlayFrame();
-        EXPECT_EQ(arrow.AnchoredPosition().x, 10);
-        highest = std::max(highest, arrow.AnchoredPosition().y);
-    }
-    EXPECT_NEAR(highest, 28, 0.01);
-    EXPECT_NEAR(arrow.AnchoredPosition().y, 20 + 8 * std::sin(3.0), 0.01);
-    animator.SetEnabled(false);
-    EXPECT_EQ(arrow.AnchoredPosition(), (float2{10, 20}));
 }
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include <gmock/gmock-matchers.h>
 #include <gtest/gtest.h>
 
-#include "core/TimedTrigger.h"
 #include "engine/TestScene.h"
 
 namespace Pendra::Utilities {
@@ -37,35 +36,6 @@ TEST(StateMachine, LeavesOneStateBeforeItEntersTheNext) {
     machine.ChangeState(typeid(StateMachine::EmptyState));
     EXPECT_EQ(machine.CurrentState(), machine.GetState(typeid(Aiming)));
     EXPECT_THAT(scene.TakeErrors(), ElementsAre("State:Pendra::Utilities::StateMachine::EmptyState doesn't exist!"));
-}
-
-TEST(TimedTrigger, TellsOnceThatTheLimitIsReachedAndOnceThatItIsReset) {
-    Engine::TestScene scene;
-    TimedTrigger trigger;
-    trigger.triggerTime = 2;
-    std::vector<bool> heard;
-    trigger.OnTrigger.Add([&](bool triggered) { heard.push_back(triggered); });
-    const auto play = [&](int quarters) {
-        for (int i = 0; i < quarters; ++i) {
-            scene.PlayFrame(0.25f);
-            trigger.Update();
-        }
-    };
-    play(20);
-    EXPECT_THAT(heard, ElementsAre()) << "It does not run yet";
-
-    trigger.SetIsRunning(true);
-    play(7);
-    trigger.SetIsRunning(false);
-    play(7);
-    EXPECT_THAT(heard, ElementsAre());
-    trigger.SetIsRunning(true);
-    play(7);
-    EXPECT_THAT(heard, ElementsAre(true));
-
-    trigger.ResetTrigger();
-    trigger.ResetTrigger();
-    EXPECT_THAT(heard, ElementsAre(true, false));
 }
 
 }  // namespace

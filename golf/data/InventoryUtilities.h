@@ -3,7 +3,7 @@
 
 #include "backend/model/ItemDefinitions.h"
 #include "backend/model/MonetaryValueDto.h"
-#include "core/Price.h"
+#include "core/records/Price.h"
 #include "golf/data/BallStats.h"
 #include "golf/data/ClubType.h"
 #include "golf/data/RarityType.h"

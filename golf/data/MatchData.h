@@ -4,7 +4,7 @@
 #include <cstdint>
 #include <string>
 
-#include "core/ContentRecords.h"
+#include "core/records/ContentRecords.h"
 #include "engine/DataAsset.h"
 
 namespace Pendra::Puttwave {

@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "base/Ref.h"
-#include "core/Price.h"
+#include "core/records/Price.h"
 
 namespace Pendra::Puttwave {
 

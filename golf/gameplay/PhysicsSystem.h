@@ -6,7 +6,7 @@
 #include <optional>
 #include <string>
 
-#include "core/SingletonMonoBehaviour.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 #include "golf/data/PhysicsLevelData.h"
 #include "golf/physics/GolfPhysics.h"
 

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/input/Input.h"
 #include "engine/rendering/LineRenderer.h"
 #include "golf/gameplay/PhysicsSystem.h"

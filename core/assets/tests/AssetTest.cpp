@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
 #include "core/assets/AssetDownloaderProcessor.h"
 #include "core/assets/AssetObject.h"
 #include "core/assets/AssetSystem.h"
 #include "core/assets/AssetValidatorData.h"
 #include "core/assets/SceneAssetObject.h"
 #include "core/assets/tests/TestDownloads.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/ComponentRegistry.h"
 
 namespace Pendra::Assets {

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
 #include "core/audio/AudioSystem.h"
 #include "core/audio/ScenePlayers.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/PersistentFolder.h"
 #include "engine/sound/AudioListener.h"
 #include "engine/tests/TestFolder.h"

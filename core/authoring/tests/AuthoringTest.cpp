@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
 #include "core/authoring/ItemSpriteGenerator.h"
 #include "core/authoring/ObjectPainterToolData.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/ComponentRegistry.h"
 #include "engine/rendering/RenderingContent.h"
 #include "engine/rendering/tests/Studio.h"

@@ -1,9 +1,9 @@
 #include <gmock/gmock-matchers.h>
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
 #include "core/bounds/BoundsSystem.h"
 #include "core/bounds/PolygonCollider.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/rendering/LineRenderer.h"
 
 namespace Pendra::Bounds {

@@ -3,8 +3,6 @@
 
 #include <set>
 
-#include "core/AnimationEventHandler.h"
-#include "core/TestSystems.h"
 #include "core/debugging/Autorunner.h"
 #include "core/debugging/DebugFPSCounter.h"
 #include "core/debugging/DebugOptimizationTests.h"
@@ -12,6 +10,7 @@
 #include "core/debugging/FreemoveCamera.h"
 #include "core/debugging/HoleTester.h"
 #include "core/scenes/SceneUtilities.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/input/Input.h"
 #include "engine/rendering/DetailGroup.h"
 #include "engine/ui/ButtonWidget.h"
@@ -133,18 +132,6 @@ TEST(Autorunner, DoesWhatItsSceneSays) {
     scene.PlayFrames(2);
     EXPECT_EQ(Engine::SceneManager::ActiveScene().Name(), "Persistent");
     EXPECT_EQ(scene.TakeErrors().size(), 1u);
-}
-
-TEST(AnimationEventHandler, HearsOnlyItsEvent) {
-    Engine::TestScene scene;
-    auto& handler = scene.Add<Pendra::Utilities::AnimationEventHandler>();
-    int calls = 0;
-    Engine::ClipEventListener& listener = handler;
-    listener.OnClipEvent("InvokeAnimationEvent");
-    handler.OnAnimationEvent = [&] { ++calls; };
-    listener.OnClipEvent("Step");
-    listener.OnClipEvent("InvokeAnimationEvent");
-    EXPECT_EQ(calls, 1);
 }
 
 // --- The hole tester, on squares side by side: each has a floor for the ball and one that players see.

@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
 #include "core/graphics/GraphicsSystem.h"
 #include "core/graphics/LightmapLOD.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/ComponentRegistry.h"
 #include "engine/rendering/DetailGroup.h"
 #include "engine/rendering/MeshRenderer.h"

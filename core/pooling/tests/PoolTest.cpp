@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
 #include "core/pooling/PoolingSystem.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/ComponentRegistry.h"
 
 namespace Pendra::Pooling {

@@ -4,9 +4,9 @@
 #include <list>
 #include <map>
 
-#include "core/TestSystems.h"
 #include "core/assets/tests/TestDownloads.h"
 #include "core/scenes/SceneSystem.h"
+#include "core/singletons/TestSystems.h"
 
 namespace Pendra::Scenes {
 namespace {

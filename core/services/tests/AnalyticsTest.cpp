@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
 #include "core/services/AnalyticsEvents.h"
 #include "core/services/AnalyticsSystem.h"
+#include "core/singletons/TestSystems.h"
 
 namespace Pendra::Puttwave::GameAnalytics {
 namespace {

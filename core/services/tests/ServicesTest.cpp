@@ -1,11 +1,12 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
 #include "core/services/AdvertisementController.h"
 #include "core/services/AppleSignInManager.h"
 #include "core/services/GameServicesPlatform.h"
+#include "core/services/MemoryUtilities.h"
 #include "core/services/NotificationSystem.h"
+#include "core/singletons/TestSystems.h"
 
 namespace Pendra {
 namespace {
@@ -42,6 +43,24 @@ TEST(Notifications, AreUnreadUntilSomebodyMarksThem) {
     system.MarkAllAsRead();
     EXPECT_FALSE(system.HasNewNotification());
     EXPECT_EQ(system.NextNewNotification(), nullptr);
+}
+
+// --- Memory
+
+TEST(MemoryUtilities, PassesTheDevicesWarningOn) {
+    using Puttwave::Utilities::MemoryUtilities;
+    int warnings = 0;
+    const EventHandle handler = MemoryUtilities::OnLowMemory().Add([&] { ++warnings; });
+    MemoryUtilities::SimulateLowMemoryWarning();
+    EXPECT_EQ(warnings, 1);
+    MemoryUtilities::OnLowMemory().Remove(handler);
+
+    EXPECT_EQ(MemoryUtilities::MinNeededMemory(), 1500);
+    MemoryUtilities::SetMinNeededMemory(1 << 30);
+    EXPECT_FALSE(MemoryUtilities::DeviceHasEnoughMemory());
+    MemoryUtilities::SetMinNeededMemory(0);
+    EXPECT_TRUE(MemoryUtilities::DeviceHasEnoughMemory());
+    MemoryUtilities::SetMinNeededMemory(1500);
 }
 
 // --- Advertisements

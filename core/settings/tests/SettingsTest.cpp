@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
 #include "core/audio/AudioSystem.h"
 #include "core/settings/SettingsController.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/Content.h"
 #include "engine/PersistentFolder.h"
 #include "engine/input/Device.h"

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/rendering/MeshRenderer.h"
 #include "golf/gameplay/GolfBall.h"
 

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/rendering/MeshRenderer.h"
 
 namespace Pendra::Physics {

@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/rendering/RenderingContent.h"
 #include "engine/tests/TestFolder.h"
 #include "golf/gameplay/PhysicsGridDebugRaycaster.h"

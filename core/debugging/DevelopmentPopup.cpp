@@ -1,6 +1,6 @@
-#include "core/DevelopmentPopup.h"
+#include "core/debugging/DevelopmentPopup.h"
 
-#include "core/Build.h"
+#include "core/debugging/Build.h"
 #include "engine/GameObject.h"
 #include "engine/Log.h"
 #include "engine/ui/ButtonWidget.h"

@@ -1,4 +1,4 @@
-#include "core/TimeSystem.h"
+#include "core/time/TimeSystem.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "core/Price.h"
+#include "core/records/Price.h"
 
 #include <algorithm>
 #include <limits>

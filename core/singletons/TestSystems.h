@@ -5,7 +5,7 @@
 
 #include <concepts>
 
-#include "core/SingletonMonoBehaviour.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 #include "engine/TestScene.h"
 
 namespace Pendra::Utilities {

@@ -1,4 +1,4 @@
-#include "core/PersistentDataUtility.h"
+#include "core/storage/PersistentDataUtility.h"
 
 #include <filesystem>
 

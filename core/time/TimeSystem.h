@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-#include "core/SingletonMonoBehaviour.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 #include "engine/Clock.h"
 
 namespace Pendra::Time {

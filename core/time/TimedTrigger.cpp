@@ -1,6 +1,6 @@
-#include "core/TimedTrigger.h"
+#include "core/time/TimedTrigger.h"
 
-#include "core/TimeSystem.h"
+#include "core/time/TimeSystem.h"
 
 namespace Pendra::Utilities {
 

@@ -1,4 +1,4 @@
-#include "core/TimeData.h"
+#include "core/time/TimeData.h"
 
 #include <algorithm>
 #include <stdexcept>

@@ -1,4 +1,4 @@
-#include "core/WiredAction.h"
+#include "core/scenes/WiredAction.h"
 
 #include "engine/Log.h"
 

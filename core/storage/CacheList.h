@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "core/CollectionText.h"
-#include "core/PersistentDataUtility.h"
+#include "core/debugging/CollectionText.h"
+#include "core/storage/PersistentDataUtility.h"
 
 namespace Pendra::Cache {
 

@@ -10,7 +10,7 @@
 #include <string_view>
 #include <type_traits>
 
-#include "core/CollectionText.h"
+#include "core/debugging/CollectionText.h"
 #include "engine/ComponentType.h"
 #include "engine/Log.h"
 

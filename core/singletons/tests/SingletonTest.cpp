@@ -1,8 +1,8 @@
-#include "core/Singleton.h"
+#include "core/singletons/Singleton.h"
 
 #include <gtest/gtest.h>
 
-#include "core/TestSystems.h"
+#include "core/singletons/TestSystems.h"
 
 namespace Pendra::Utilities {
 namespace {

@@ -1,8 +1,8 @@
-#include "core/UISimpleAnimator.h"
+#include "core/animation/UISimpleAnimator.h"
 
 #include <cmath>
 
-#include "core/TimeSystem.h"
+#include "core/time/TimeSystem.h"
 #include "engine/ui/RectTransform.h"
 
 namespace Pendra::Utilities {

@@ -4,7 +4,7 @@
 #include <functional>
 #include <string>
 
-#include "core/SingletonMonoBehaviour.h"
+#include "core/singletons/SingletonMonoBehaviour.h"
 
 namespace Pendra::Engine {
 class ButtonWidget;

@@ -9,7 +9,7 @@
 #include <filesystem>
 #include <functional>
 
-#include "core/PersistentDataUtility.h"
+#include "core/storage/PersistentDataUtility.h"
 #include "engine/PersistentFolder.h"
 #include "engine/TestScene.h"
 #include "engine/tests/TestFolder.h"

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "base/Fields.h"
-#include "core/CollectionText.h"
+#include "core/debugging/CollectionText.h"
 
 namespace Pendra::Utilities {
 

@@ -1,6 +1,6 @@
-#include "core/ReleaseBuildDisabler.h"
+#include "core/debugging/ReleaseBuildDisabler.h"
 
-#include "core/Build.h"
+#include "core/debugging/Build.h"
 
 namespace Pendra::Utilities {
 

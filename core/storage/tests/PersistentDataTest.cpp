@@ -4,7 +4,7 @@
 #include <filesystem>
 
 #include "base/Files.h"
-#include "core/CacheList.h"
+#include "core/storage/CacheList.h"
 #include "engine/PersistentFolder.h"
 #include "engine/TestScene.h"
 #include "engine/tests/TestFolder.h"

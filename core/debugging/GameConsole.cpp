@@ -1,8 +1,8 @@
-#include "core/GameConsole.h"
+#include "core/debugging/GameConsole.h"
 
 #include <cstdio>
 
-#include "core/TimeSystem.h"
+#include "core/time/TimeSystem.h"
 
 namespace Pendra::Utilities {
 namespace {

@@ -2,11 +2,14 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "core/Build.h"
-#include "core/DevelopmentPopup.h"
-#include "core/GameConsole.h"
-#include "core/ReleaseBuildDisabler.h"
-#include "core/TestSystems.h"
+#include <set>
+
+#include "core/debugging/Build.h"
+#include "core/debugging/CollectionText.h"
+#include "core/debugging/DevelopmentPopup.h"
+#include "core/debugging/GameConsole.h"
+#include "core/debugging/ReleaseBuildDisabler.h"
+#include "core/singletons/TestSystems.h"
 #include "engine/rendering/RenderingContent.h"
 #include "engine/ui/ButtonWidget.h"
 #include "engine/ui/Canvas.h"
@@ -48,6 +51,11 @@ TEST(GameConsole, TellsTheFrameTheTimeAndTheCauser) {
     EXPECT_THAT(lines, ElementsAre());
     EXPECT_EQ(composed, 0);
 #endif
+}
+
+TEST(CollectionText, WritesListsForDevelopers) {
+    EXPECT_EQ(ArrayToString(std::vector<int>{4, 5}), "Array of int with 2 elements:\n\n4\n5");
+    EXPECT_EQ(CollectionToString(std::set<std::string>{}), "Collection of string with 0 elements:\n");
 }
 
 TEST(ReleaseBuildDisabler, SwitchesOffBeforeAnythingWakes) {
