@@ -81,7 +81,8 @@ inline double ArcTangentSeries(double z) {
 
 // Not a number for a cosine beyond -1 or 1.
 inline float Acos(double cosine) {
-    // tan^2(a/2) = (1 - cos a) / (1 + cos a), and tan(a/2) = tan a / (1 + sqrt(1 + tan^2 a)) for the half of any part.
+    // tan^2(a/2) = (1 - cos a) / (1 + cos a). That part is halved, by tan(b/2) = tan b / (1 + sqrt(1 + tan^2 b)), until
+    // the series holds. For cosines below zero arccos(-x) = pi - arccos x.
     const double magnitude = std::abs(cosine);
     double tangent = std::sqrt((1 - magnitude) / (1 + magnitude)), parts = 2;
     for (; tangent > 0.2; parts *= 2) {
