@@ -66,20 +66,20 @@ void SelfOverlapWalk::TestSmallPart(const TreePart& part, std::span<const TreePa
     const BoxLanes box = BoxLanes::Load(*part.child);
     const int ownCount = part.child->LeafCount;
     std::memcpy(static_cast<void*>(candidates), leaves.Of(part), sizeof(BoxLanes) * static_cast<std::size_t>(ownCount));
-    int candidateCount = ownCount;
+    int candidateCount = ownCount, firstUntested = 0;
     for (const TreePart& neighbour : neighbours) {
         const NodeChild* const others = leaves.Of(neighbour);
         for (int i = 0; i < neighbour.child->LeafCount; ++i) {
             if (candidateCount == candidateCapacity) [[unlikely]] {
-                TestCandidates(ownCount, candidateCount, sink);
-                candidateCount = ownCount;
+                TestCandidates(ownCount, firstUntested, candidateCount, sink);
+                candidateCount = firstUntested = ownCount;
             }
             const BoxLanes other = BoxLanes::Load(others[i]);
             candidates[candidateCount] = other;
             candidateCount += Overlap(box, other);
         }
     }
-    TestCandidates(ownCount, candidateCount, sink);
+    TestCandidates(ownCount, firstUntested, candidateCount, sink);
 }
 
 void SelfOverlapWalk::BundleCandidates(int candidateCount) {
@@ -95,8 +95,8 @@ void SelfOverlapWalk::BundleCandidates(int candidateCount) {
     }
 }
 
-// Compares each of the part's own leaves with all candidates after it.
-void SelfOverlapWalk::TestCandidates(int ownCount, int candidateCount, OverlapSink& sink) {
+// Compares each of the part's own leaves with all untested candidates after it.
+void SelfOverlapWalk::TestCandidates(int ownCount, int firstUntested, int candidateCount, OverlapSink& sink) {
     static constexpr std::array<std::int8_t, 16> bitCounts{0, 1, 1, 2, 1, 2, 2, 3, 1, 2, 2, 3, 2, 3, 3, 4};
 
     BundleCandidates(candidateCount);
@@ -109,9 +109,10 @@ void SelfOverlapWalk::TestCandidates(int ownCount, int candidateCount, OverlapSi
         const float4 minX = Splat(own.Min[0]), minY = Splat(own.Min[1]), minZ = Splat(own.Min[2]);
         const float4 maxX = Splat(own.Max[0]), maxY = Splat(own.Max[1]), maxZ = Splat(own.Max[2]);
         const int4 leaf = Splat(Tree::Encode(AsInt(own.Min)[3]));
-        int after = 14 << (i & 3) & 15;
+        const int first = std::max(i + 1, firstUntested);
+        int after = 15 << (first & 3) & 15;
         int count = pairCount;
-        for (int j = i / 4; j < bundleCount; ++j) {
+        for (int j = first / 4; j < bundleCount; ++j) {
             const Bundle& other = bundles[j];
             const int overlaps = after & MaskBits((maxX >= other.minX) & (other.maxX >= minX) & (maxY >= other.minY) &
                                                   (other.maxY >= minY) & (maxZ >= other.minZ) & (other.maxZ >= minZ));

@@ -83,7 +83,7 @@ private:
     void ListNeighbours(const NodeChild& child, const Frame& frame);
 
     void TestSmallPart(const TreePart& part, std::span<const TreePart> neighbours, OverlapSink& sink);
-    void TestCandidates(int ownCount, int candidateCount, OverlapSink& sink);
+    void TestCandidates(int ownCount, int firstUntested, int candidateCount, OverlapSink& sink);
     void BundleCandidates(int candidateCount);
     void Flush(OverlapSink& sink);
 

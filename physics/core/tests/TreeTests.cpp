@@ -312,6 +312,14 @@ TEST_F(TreeTest, QueriesAgreeWithBruteForce) {
     }
 }
 
+// More neighbours than are compared at a time.
+TEST_F(TreeTest, ACrowdMeetsEveryPairOnce) {
+    for (int i = 0; i < 1200; ++i) {
+        Add(UnitBox(0.0005f * static_cast<float>(i)));
+    }
+    EXPECT_EQ(SelfOverlaps(), ExpectedSelfOverlaps());
+}
+
 // Notes (ray, leaf) in the order of the calls, and can shorten rays.
 struct BatchCollector {
     Pairs visits;
