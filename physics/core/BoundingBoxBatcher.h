@@ -49,8 +49,8 @@ public:
     // Nothing happens without a shape.
     void Add(int bodyIndex, const RigidPose& pose, const BodyVelocity& velocity, const Collidable& collidable) {
         if (!collidable.Shape.Exists()) return;
-        __builtin_prefetch(&broadPhase.GetActiveBounds(collidable.BroadPhaseIndex),
-                           1);  // written once the batch is full
+        // The box is on its way while the batch fills.
+        __builtin_prefetch(&broadPhase.GetActiveBounds(collidable.BroadPhaseIndex), 1);
         Add(collidable.Shape, pose, velocity, BoundsContinuation::CreateContinuation(bodyIndex));
     }
     void Add(TypedIndex shapeIndex, const RigidPose& pose, const BodyVelocity& velocity,

@@ -44,11 +44,13 @@ void Tree::Dispose(BufferPool& pool) {
 }
 
 NodeChild Tree::WholeTree() const {
-    if (leafCount < 2) {
+    if (leafCount == 1) {
         return Nodes[0].A;
     }
     NodeChild whole;
-    whole.SetBounds(Merge(BoxLanes::Load(Nodes[0].A), BoxLanes::Load(Nodes[0].B)));
+    if (leafCount > 1) {
+        whole.SetBounds(Merge(BoxLanes::Load(Nodes[0].A), BoxLanes::Load(Nodes[0].B)));
+    }
     whole.LeafCount = leafCount;
     return whole;
 }

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "physics/collision/Capsule.h"
+#include "physics/collision/SweepBounds.h"
 #include "physics/core/BoundingBoxBatcher.h"
 #include "physics/core/tests/TestWorld.h"
 
@@ -71,6 +72,30 @@ TEST(BoundsExpansion, LocalBoxHoldsAShapeWhileBothBodiesTurn) {
         const float3 local = Rotate(AxisAngle(Normalize(spinB), -Length(spinB) * t), world);
         EXPECT_EQ(Min(local, ReadFirst(min)), ReadFirst(min)) << t;
         EXPECT_EQ(Max(local, ReadFirst(max)), ReadFirst(max)) << t;
+    }
+}
+
+TEST(BoundsExpansion, SweptBoxHoldsAChildWhileBothBodiesTurn) {
+    // A point of a child of body A, seen from body B.
+    const BodyVelocity velocityA({1, -3, 2}, {2, 5, -1}), velocityB({2, 1, 0}, {-1, 2, 3});
+    const quaternion orientationB = AxisAngle(Normalize(float3{3, 1, 2}), 0.8f);
+    const float3 offsetB{1, 2, -1}, point{0.05f, 0.02f, 0.01f};
+    constexpr float dt = 0.15f;
+    const auto turned = [](float3 spin, float t, float3 v) {
+        return Rotate(AxisAngle(Normalize(spin), Length(spin) * t), v);
+    };
+    for (const float3 child : {float3{}, float3{0, 1, 0}, offsetB, float3{-3, 1, 2}}) {
+        const float radius = Length(point);
+        const float3 pointInB = Rotate(Conjugate(orientationB), point);
+        const auto [box, sweep] = BoundingBoxHelpers::GetLocalBoundingBoxForSweep(
+            {{pointInB, pointInB}, {radius, radius}}, child, velocityA, offsetB, orientationB, velocityB, dt);
+        for (float t = 0; t <= dt; t += dt / 16) {
+            const float3 fromB =
+                (velocityA.Linear - velocityB.Linear) * t + turned(velocityA.Angular, t, child + point) - offsetB;
+            const float3 local = Rotate(Conjugate(orientationB), turned(velocityB.Angular, -t, fromB)) - sweep * t;
+            EXPECT_EQ(Min(local, box.Min), box.Min) << t;
+            EXPECT_EQ(Max(local, box.Max), box.Max) << t;
+        }
     }
 }
 
