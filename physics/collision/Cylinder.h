@@ -52,12 +52,14 @@ struct CylinderOf {
                                          TransformByTransposed(rays.Direction, orientation), HalfLength + Radius);
         const RoundSideHitsOf<Float> side = TestRoundSide(ray, Radius, HalfLength);
 
-        // Past the side lies the cap nearer to that point; only a ray that comes towards the middle can hit it.
+        // Past the side lies the cap nearer to that point. A ray that comes towards the middle hits it within its rim.
+        // One that has not left the side before counts as within, or it could slip in between side and cap.
         const Float capHeight = side.Height > HalfLength ? HalfLength : -HalfLength;
         const Float capT = (capHeight - ray.Origin.Y) / ray.Direction.Y;
         const Vector3Of<Float> point = ray.PointAt(capT);
-        const IntOf<Float> hitsCap =
-            (ray.Direction.Y * ray.Origin.Y < 0.0f) & (point.X * point.X + point.Z * point.Z <= Radius * Radius);
+        const IntOf<Float> isWithinRim =
+            (point.X * point.X + point.Z * point.Z <= Radius * Radius) | (capT <= side.Exit);
+        const IntOf<Float> hitsCap = (ray.Direction.Y * side.Height < 0.0f) & isWithinRim;
         const Float zero = Splat<Float>(0.0f), one = Splat<Float>(1.0f);
         const Vector3Of<Float> capNormal{zero, ray.Direction.Y < 0.0f ? one : -one, zero};
 

@@ -149,6 +149,27 @@ TEST(ConvexShapes, RaysFromAnywhereMeetTheSurfaceWhereItIs) {
     ExpectRaysToMeetTheSurface(Box(1, 2, 3));
 }
 
+TEST(ConvexShapes, NoRaySlipsBetweenTheSideAndTheCapOfACylinder) {
+    std::mt19937 random(7);
+    std::uniform_real_distribution<float> anywhere(-1, 1);
+    const Cylinder cylinder{1.3f, 0.7f};
+    for (int i = 0; i < 5000; ++i) {
+        const float angle = halfTurn * anywhere(random);
+        const float3 rim{1.3f * std::cos(angle), i % 2 ? 0.7f : -0.7f, 1.3f * std::sin(angle)};
+        const float3 inside{0.6f * anywhere(random), 0.5f * anywhere(random), 0.6f * anywhere(random)};
+        ASSERT_TRUE(RayTestBothWays(cylinder, {}, rim + (rim - inside) * 2, inside - rim)) << "over " << angle;
+    }
+}
+
+TEST(ConvexShapes, WiresAreAsThickAsTheyAre) {
+    const Capsule wire(0.001f, 4);
+    for (const float height : {-1.9f, 0.1f, 2.0f}) {
+        const float3 origin{3, height + 2, 0};
+        EXPECT_TRUE(RayTestBothWays(wire, {}, origin + float3{0, 0, 0.00098f}, {-3, -2, 0})) << height;
+        EXPECT_FALSE(RayTestBothWays(wire, {}, origin + float3{0, 0, 0.00102f}, {-3, -2, 0})) << height;
+    }
+}
+
 TEST(ConvexShapes, BoundsFollowTheOrientation) {
     ExpectNear(Sphere{2}.ComputeBounds(quarterTurnAboutZ).Max, {2, 2, 2});
     ExpectNear(Capsule(1, 4).ComputeBounds({}).Max, {1, 3, 1});
