@@ -75,7 +75,7 @@ public:
 
     const TShape& operator[](int shapeIndex) const { return shapes[shapeIndex]; }
 
-    int Add(const TShape& shape) {
+    int Add(TShape shape) {  // a copy, since it may be one of these shapes, which move as the batch grows
         if (count == shapes.Length()) Resize(count + 1);
         shapes[count] = shape;
         return count++;

@@ -92,6 +92,9 @@ TEST_F(ShapesTest, AreFoundByTypeAndIndexAlsoAfterTheirBatchHasGrown) {
     for (int i = 0; i < 20; ++i) {
         EXPECT_EQ(static_cast<const Box*>(shapes[2].GetShapeData(i))->HalfWidth, i * 0.5f);
     }
+    // One that is there already may be added again, also while its batch grows.
+    while (shapes.Add(*static_cast<const Box*>(shapes[2].GetShapeData(7))).Index() < 100) continue;
+    EXPECT_EQ(static_cast<const Box*>(shapes[2].GetShapeData(100))->HalfWidth, 3.5f);
     shapes.Clear();
     EXPECT_EQ(shapes.Add(Box(1, 1, 1)), TypedIndex(2, 0));
 }
