@@ -1,5 +1,6 @@
 #include "physics/core/ThreadDispatcher.h"
 
+#include <system_error>
 #include <utility>
 
 #include "physics/core/WaitWhile.h"
@@ -11,8 +12,12 @@ using TorvekPhysics::WaitWhile;
 GolfThreadDispatcher::GolfThreadDispatcher(int threadCount)
     : threadCount(threadCount), bufferPools(new TorvekUtilities::Memory::BufferPool[std::size_t(threadCount)]) {
     workers.reserve(static_cast<std::size_t>(threadCount - 1));
-    for (int i = 1; i < threadCount; ++i) {
-        workers.emplace_back([this] { WorkerLoop(); });
+    try {
+        for (int i = 1; i < threadCount; ++i) {
+            workers.emplace_back([this] { WorkerLoop(); });
+        }
+    } catch (const std::system_error&) {
+        // The system grants no more threads. Those that there are do the part of the others.
     }
 }
 
@@ -32,7 +37,7 @@ void GolfThreadDispatcher::Dispatch(WorkerFunction function, void* body) {
     const std::uint32_t dispatch = dispatchCount.load(std::memory_order_relaxed) + 1;
     nextWorkerIndex.store(std::uint64_t{dispatch} << 32 | 1, std::memory_order_release);
     if (!workers.empty()) {
-        dispatchCount.store(dispatch, std::memory_order_release);
+        dispatchCount.store(dispatch);  // seen before notify_all asks who sleeps, or one of them may sleep on
         dispatchCount.notify_all();
     }
     int workerIndex = 0;
