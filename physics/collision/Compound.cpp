@@ -96,7 +96,7 @@ void Compound::FindLocalOverlaps(const BoundingBox& box, float3 sweep, float max
 }
 
 BigCompound::BigCompound(const Buffer<CompoundChild>& children, const Shapes& shapes, BufferPool& pool)
-    : Compound{children}, Tree(pool, std::max(1, children.Length())) {
+    : Compound{children}, Tree(pool, children.Length()) {
     Buffer<BoundingBox> bounds = pool.Take<BoundingBox>(children.Length());
     for (int i = 0; i < children.Length(); ++i) bounds[i] = LocalBoundsOf(children[i], shapes);
     Tree.SweepBuild(pool, bounds);

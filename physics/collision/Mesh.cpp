@@ -40,7 +40,7 @@ struct HitLeafTester {
 }  // namespace
 
 Mesh::Mesh(const Buffer<Triangle>& triangles, float3 scale, BufferPool& pool)
-    : Tree(pool, std::max(1, triangles.Length())), Triangles(triangles) {
+    : Tree(pool, triangles.Length()), Triangles(triangles) {
     Buffer<BoundingBox> bounds = pool.Take<BoundingBox>(triangles.Length());
     for (int i = 0; i < triangles.Length(); ++i) {
         const Triangle& triangle = triangles[i];

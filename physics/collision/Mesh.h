@@ -20,7 +20,7 @@ struct Mesh {
     Buffer<Triangle> Triangles;
 
     Mesh() = default;
-    // Fails for coordinates that are not finite.
+    // Fails without triangles and for coordinates that are not finite.
     Mesh(const Buffer<Triangle>& triangles, float3 scale, BufferPool& pool);
 
     float3 Scale() const { return scale; }
