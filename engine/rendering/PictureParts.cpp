@@ -3,17 +3,11 @@
 #include <algorithm>
 
 #include "engine/Easing.h"
+#include "engine/Segment.h"
 
 namespace Pendra::Engine {
 
 namespace {
-
-float DistanceToLine(float2 point, float2 start, float2 end) {
-    const float2 along = end - start;
-    const float lengthSquared = LengthSquared(along);
-    const float share = lengthSquared > 0 ? std::clamp(Dot(point - start, along) / lengthSquared, 0.0f, 1.0f) : 0;
-    return Distance(point, start + along * share);
-}
 
 // Negative inside; the corners are rounded.
 float DistanceToBox(float2 fromMiddle, float2 size, float corner) {
@@ -37,7 +31,7 @@ float PicturePart::Coverage(float2 point, float pixel) const {
             distance = DistanceToBox(point - position, size, std::min({radius, size.x / 2, size.y / 2}));
             break;
         case PictureShape::Line:
-            distance = DistanceToLine(point, position, end) - thickness / 2;
+            distance = Distance(point, Lerp(position, end, NearestShare(point, position, end))) - thickness / 2;
             break;
     }
     return EaseInAndOut(0.5f - distance / (pixel + 2 * softness));

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/Segment.h"
 #include "engine/ui/FontLibrary.h"
 
 namespace Pendra::Engine {
@@ -60,9 +61,7 @@ private:
 };
 
 float SquaredDistance(float2 point, const Segment& segment) {
-    const float2 along = segment.to - segment.from, to = point - segment.from;
-    const float share = std::clamp(Dot(to, along) / LengthSquared(along), 0.0f, 1.0f);
-    return LengthSquared(to - along * share);
+    return LengthSquared(point - Lerp(segment.from, segment.to, NearestShare(point, segment.from, segment.to)));
 }
 
 // The pixels of a field, counted from the letter's origin.

@@ -5,6 +5,7 @@
 
 #include "base/Json.h"
 #include "engine/Easing.h"
+#include "engine/Segment.h"
 
 namespace Pendra::Puttwave {
 
@@ -57,11 +58,9 @@ float BrushStrokes::Distance(float2 place, float far) const {
 }
 
 float DistanceToStroke(float2 place, const BrushPoint& from, const BrushPoint& to) {
-    const float2 start{from.x, from.z};
-    const float2 way = float2{to.x, to.z} - start;
-    const float length = LengthSquared(way);
-    const float share = length > 0 ? std::clamp(Dot(place - start, way) / length, 0.0f, 1.0f) : 0;
-    return ::Distance(place, start + way * share) - Lerp(from.radius, to.radius, share);
+    const float2 start{from.x, from.z}, end{to.x, to.z};
+    const float share = Engine::NearestShare(place, start, end);
+    return ::Distance(place, Lerp(start, end, share)) - Lerp(from.radius, to.radius, share);
 }
 
 }  // namespace Pendra::Puttwave
