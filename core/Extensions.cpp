@@ -18,12 +18,8 @@ Engine::Transform* FindChildBreadthFirst(Engine::Transform& parent, std::string_
 
 Engine::Transform* FindChildDepthFirst(const Engine::Transform& parent, std::string_view name) {
     for (int i = 0; i < parent.ChildCount(); ++i) {
-        Engine::Transform& child = parent.Child(i);
-        if (child.Name() == name) {
-            return &child;
-        }
-        if (Engine::Transform* below = FindChildDepthFirst(child, name)) {
-            return below;
+        if (Engine::Transform* found = parent.Child(i).FindInTree(name)) {
+            return found;
         }
     }
     return nullptr;

@@ -182,6 +182,18 @@ Transform* Transform::Find(std::string_view path) const {
     return nullptr;
 }
 
+Transform* Transform::FindInTree(std::string_view name) {
+    if (Name() == name) {
+        return this;
+    }
+    for (Transform* child : children) {
+        if (Transform* found = child->FindInTree(name)) {
+            return found;
+        }
+    }
+    return nullptr;
+}
+
 std::vector<Transform*>& Transform::Siblings() const {
     return parent ? parent->children : GameObject().Scene().roots;
 }

@@ -61,6 +61,8 @@ public:
     std::vector<Transform*> Children() const { return children; }
     // The child at a path of names such as "Panel/Title", or null.
     Transform* Find(std::string_view path) const;
+    // This one or the first below it that has the name, or null. All below one child come before the next child.
+    Transform* FindInTree(std::string_view name);
 
     int SiblingIndex() const;
     void SetSiblingIndex(int index);  // too large an index means the last place

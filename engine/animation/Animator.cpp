@@ -39,10 +39,9 @@ void Animator::UpdateAll() {
 
 void Animator::Bind() {
     if (!states) return;
-    const std::vector<Engine::Transform*> all = GetComponentsInChildren<Engine::Transform>(Inactive::Include);
     for (const AnimationState& state : states->States) {
         BoundState& added = bound.emplace_back(BoundState{&state, StringToHash(state.name), {}, {}, {}});
-        for (const auto& track : state.clip->Bones()) added.bones.push_back(BoneNamed(track.name, all));
+        for (const auto& track : state.clip->Bones()) added.bones.push_back(BoneNamed(track.name));
         for (const auto& track : state.clip->Values()) added.values.push_back(ValueNamed(track.name));
         for (const auto& [name, value] : state.values) added.heldValues.emplace_back(ValueNamed(name), value);
     }
@@ -57,10 +56,10 @@ void Animator::AddLimb(Ref<Engine::Transform> tip) {
     for (Engine::Transform* bone : {tip.Get(), tip->Parent(), tip->Parent()->Parent()}) PlaceOf(*bone);
 }
 
-std::size_t Animator::BoneNamed(const std::string& name, const std::vector<Engine::Transform*>& all) {
-    const auto found = std::ranges::find(all, name, [](const Engine::Transform* each) { return each->Name(); });
-    if (found == all.end()) throw std::runtime_error("A clip moves \"" + name + "\", which the model does not have");
-    return PlaceOf(**found);
+std::size_t Animator::BoneNamed(const std::string& name) {
+    Engine::Transform* const bone = Transform().FindInTree(name);
+    if (!bone) throw std::runtime_error("A clip moves \"" + name + "\", which the model does not have");
+    return PlaceOf(*bone);
 }
 
 std::size_t Animator::PlaceOf(Engine::Transform& bone) {
@@ -242,11 +241,7 @@ float Animator::Value(std::string_view name) const {
 
 Ref<Engine::Transform> Animator::HumanBone(std::string_view name) const {
     const auto renamed = humanBones.find(name);
-    const std::string_view own = renamed == humanBones.end() ? name : renamed->second;
-    for (Engine::Transform* each : GetComponentsInChildren<Engine::Transform>(Inactive::Include)) {
-        if (each->Name() == own) return each;
-    }
-    return nullptr;
+    return Transform().FindInTree(renamed == humanBones.end() ? name : renamed->second);
 }
 
 void Animator::SetFoot(Foot foot, float3 position, quaternion rotation) {

@@ -101,7 +101,7 @@ private:
     static void UpdateAll();
 
     void Bind();
-    std::size_t BoneNamed(const std::string& name, const std::vector<Engine::Transform*>& all);
+    std::size_t BoneNamed(const std::string& name);
     std::size_t PlaceOf(Engine::Transform& bone);  // in the list of bones
     // Limbs that are bent after the clips begin each pose anew, also where no clip moves them.
     void AddLimb(Ref<Engine::Transform> tip);

@@ -35,13 +35,12 @@ void SkinnedMeshRenderer::Awake() {
     if (bones.empty() && skeleton && mesh) FindBones(*skeleton);
 }
 
-void SkinnedMeshRenderer::FindBones(const Engine::Transform& root) {
-    const std::vector<Engine::Transform*> all = root.GetComponentsInChildren<Engine::Transform>(Inactive::Include);
+void SkinnedMeshRenderer::FindBones(Engine::Transform& root) {
     bones.clear();
     for (const std::string& name : mesh->BoneNames) {
-        const auto found = std::ranges::find(all, name, [](const Engine::Transform* each) { return each->Name(); });
-        if (found == all.end()) throw std::runtime_error("The model has no bone \"" + name + "\"");
-        bones.push_back(*found);
+        Engine::Transform* const bone = root.FindInTree(name);
+        if (!bone) throw std::runtime_error("The model has no bone \"" + name + "\"");
+        bones.push_back(bone);
     }
 }
 

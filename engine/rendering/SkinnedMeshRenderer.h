@@ -17,7 +17,7 @@ public:
     const std::vector<Ref<Engine::Transform>>& Bones() const { return bones; }
     void SetBones(std::vector<Ref<Engine::Transform>> value) { bones = std::move(value); }
     // Takes the objects at and below this one that have the names of the mesh's bones.
-    void FindBones(const Engine::Transform& skeleton);
+    void FindBones(Engine::Transform& skeleton);
 
     // In percent; values outside 0 to 100 carry the shape further.
     float BlendShapeWeight(int index) const;
