@@ -21,4 +21,7 @@ struct Environment {
     float hazeStart = 60, hazeEnd = 900;  // metres from the camera
 };
 
+// What holds where a scene says nothing else.
+inline constexpr Environment brightDay;
+
 }  // namespace Pendra::Engine

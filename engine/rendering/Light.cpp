@@ -5,7 +5,7 @@
 namespace Pendra::Engine {
 
 Environment CurrentEnvironment() {
-    Environment environment;
+    Environment environment = brightDay;
     if (!Light::AllEnabled().empty()) {
         const Light& sun = *Light::AllEnabled().back();
         environment.towardsSun = -sun.Transform().Forward();

@@ -9,9 +9,9 @@ namespace Pendra::Engine {
 // Shines along the object's forward direction. A scene has one; of several, the one enabled last shines.
 class Light : public ListedComponent<Light> {
 public:
-    Engine::Color Color{1, 0.95f, 0.84f};
-    float Intensity = 1;
-    float ShadowStrength = 0.85f;
+    Engine::Color Color = brightDay.sunColor;
+    float Intensity = brightDay.sunIntensity;
+    float ShadowStrength = brightDay.shadowStrength;
 
     static constexpr auto Fields() {
         return FieldsOf<Component>(Field{"color", &Light::Color}, Field{"intensity", &Light::Intensity}.Between(0, 10),
@@ -22,12 +22,12 @@ public:
 // Colours of the sky, and the haze in the distance.
 class Sky : public ListedComponent<Sky> {
 public:
-    Color Zenith{0.2f, 0.5f, 0.93f};
-    Color Horizon{0.8f, 0.93f, 1};
-    Color Ground{0.42f, 0.5f, 0.36f};  // lights everything from below
-    float Brightness = 1;
-    float CloudCover = 0.45f;
-    float HazeStart = 60, HazeEnd = 900;  // metres from the camera
+    Color Zenith = brightDay.zenithColor;
+    Color Horizon = brightDay.horizonColor;
+    Color Ground = brightDay.groundColor;  // lights everything from below
+    float Brightness = brightDay.skyIntensity;
+    float CloudCover = brightDay.cloudCover;
+    float HazeStart = brightDay.hazeStart, HazeEnd = brightDay.hazeEnd;  // metres from the camera
 
     static constexpr auto Fields() {
         return FieldsOf<Component>(Field{"zenith", &Sky::Zenith}, Field{"horizon", &Sky::Horizon},
