@@ -172,31 +172,33 @@ public:
     void await_resume() const {}
 };
 
-// Game time: it follows the time scale and stands still in a pause.
-class Seconds final : RoutineWait {
+// Until a clock has gone on by so many seconds.
+class ClockWait : RoutineWait {
 public:
-    explicit Seconds(double seconds) : seconds(seconds) {}
     bool await_ready() const { return false; }
     void await_suspend(Routine::Handle routine);
     void await_resume() const {}
+
+protected:
+    ClockWait(double seconds, double (*clock)()) : seconds(seconds), clock(clock) {}
+    ~ClockWait() = default;
 
 private:
     bool IsOver() override;
 
     double seconds, end = 0;
+    double (*clock)();
 };
 
-class RealSeconds final : RoutineWait {
+// Game time: it follows the time scale and stands still in a pause.
+class Seconds final : public ClockWait {
 public:
-    explicit RealSeconds(double seconds) : seconds(seconds) {}
-    bool await_ready() const { return false; }
-    void await_suspend(Routine::Handle routine);
-    void await_resume() const {}
+    explicit Seconds(double seconds);
+};
 
-private:
-    bool IsOver() override;
-
-    double seconds, end = 0;
+class RealSeconds final : public ClockWait {
+public:
+    explicit RealSeconds(double seconds);
 };
 
 // Until the condition holds. If it holds already, the routine goes on at once.

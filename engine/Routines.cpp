@@ -157,20 +157,16 @@ void RoutineHandle::Stop() const {
     }
 }
 
-void Seconds::await_suspend(Routine::Handle routine) {
-    end = Clock::Time() + seconds;
+void ClockWait::await_suspend(Routine::Handle routine) {
+    end = clock() + seconds;
     routine.promise().Wait(*this);
 }
-bool Seconds::IsOver() {
-    return Clock::Time() >= end - tolerance;
+bool ClockWait::IsOver() {
+    return clock() >= end - tolerance;
 }
 
-void RealSeconds::await_suspend(Routine::Handle routine) {
-    end = Clock::RealtimeSinceStartup() + seconds;
-    routine.promise().Wait(*this);
-}
-bool RealSeconds::IsOver() {
-    return Clock::RealtimeSinceStartup() >= end - tolerance;
-}
+Seconds::Seconds(double seconds) : ClockWait(seconds, &Clock::Time) {}
+
+RealSeconds::RealSeconds(double seconds) : ClockWait(seconds, &Clock::RealtimeSinceStartup) {}
 
 }  // namespace Pendra::Engine
