@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "engine/DataAsset.h"
+#include "engine/animation/AnimationCurve.h"
 #include "math/Vectors.h"
 
 namespace Pendra::Engine {
@@ -28,22 +29,6 @@ struct ClipEvent {
     }
 };
 
-// One number over time. Between two keys it never leaves their range, so that a foot on the ground stays there.
-class ClipCurve {
-public:
-    struct Key {
-        float time, value, slope = 0;
-    };
-
-    // With a period, the last key leads back to the first.
-    ClipCurve(std::vector<Key> keys, std::optional<float> period);
-
-    float At(float time) const;
-
-private:
-    std::vector<Key> keys;
-};
-
 class AnimationClip : public DataAsset {
 public:
     enum class Part { Position, Rotation, Scale };  // the rotation in degrees
@@ -52,9 +37,11 @@ public:
     struct Track {
         std::string name;
         Part part{};
-        std::vector<ClipCurve> curves;  // x, y and z; only one for a value
+        std::vector<AnimationCurve> curves;  // x, y and z; only one for a value
 
-        float3 At(float time) const { return {curves[0].At(time), curves[1].At(time), curves[2].At(time)}; }
+        float3 At(float time) const {
+            return {curves[0].Evaluate(time), curves[1].Evaluate(time), curves[2].Evaluate(time)};
+        }
     };
 
     float Length() const { return length; }

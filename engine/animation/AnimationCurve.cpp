@@ -1,10 +1,27 @@
 #include "engine/animation/AnimationCurve.h"
 
 #include <algorithm>
+#include <cstddef>
+#include <utility>
 
 #include "engine/Easing.h"
 
 namespace Pendra::Engine {
+
+namespace {
+
+// Flat where the curve turns round; elsewhere between the slopes on both sides, nearer to the gentler one.
+float SlopeThrough(const AnimationCurve::Key& before, const AnimationCurve::Key& key,
+                   const AnimationCurve::Key& after) {
+    const float stepBefore = key.time - before.time, stepAfter = after.time - key.time;
+    const float slopeBefore = (key.value - before.value) / stepBefore;
+    const float slopeAfter = (after.value - key.value) / stepAfter;
+    if (!(slopeBefore * slopeAfter > 0)) return 0;
+    const float weightBefore = 2 * stepAfter + stepBefore, weightAfter = stepAfter + 2 * stepBefore;
+    return (weightBefore + weightAfter) / (weightBefore / slopeBefore + weightAfter / slopeAfter);
+}
+
+}  // namespace
 
 float AnimationCurve::Evaluate(float time) const {
     if (keys.empty()) return 0;
@@ -19,6 +36,27 @@ float AnimationCurve::Evaluate(float time) const {
 AnimationCurve AnimationCurve::Linear(float startTime, float startValue, float endTime, float endValue) {
     const float slope = (endValue - startValue) / (endTime - startTime);
     return {{{startTime, startValue, slope, slope}, {endTime, endValue, slope, slope}}};
+}
+
+AnimationCurve AnimationCurve::Smooth(std::vector<Key> keys, std::optional<float> period) {
+    if (period) {
+        // Two keys of the neighbouring rounds on each side give the outermost ones their slopes.
+        const std::vector<Key> round = keys;
+        const auto shifted = [&](std::ptrdiff_t index) {
+            const auto count = static_cast<std::ptrdiff_t>(round.size());
+            const std::ptrdiff_t rounds = (index + 2 * count) / count - 2;
+            Key key = round[static_cast<std::size_t>(index - rounds * count)];
+            key.time += static_cast<float>(rounds) * *period;
+            return key;
+        };
+        const auto count = static_cast<std::ptrdiff_t>(round.size());
+        keys.clear();
+        for (std::ptrdiff_t i = -2; i < count + 2; ++i) keys.push_back(shifted(i));
+    }
+    for (std::size_t i = 1; i + 1 < keys.size(); ++i) {
+        keys[i].inSlope = keys[i].outSlope = SlopeThrough(keys[i - 1], keys[i], keys[i + 1]);
+    }
+    return {std::move(keys)};
 }
 
 }  // namespace Pendra::Engine

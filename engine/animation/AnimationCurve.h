@@ -1,6 +1,7 @@
 // A value that changes over time, as a smooth curve through keys.
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "base/Fields.h"
@@ -27,6 +28,9 @@ struct AnimationCurve {
 
     // Straight between two points.
     static AnimationCurve Linear(float startTime, float startValue, float endTime, float endValue);
+    // Through keys that have no slopes yet. Between two keys it never leaves their range, so that a foot on the ground
+    // stays there. With a period, the last key leads back to the first.
+    static AnimationCurve Smooth(std::vector<Key> keys, std::optional<float> period = {});
 
     bool operator==(const AnimationCurve&) const = default;
     static constexpr auto Fields() { return FieldsOf(Field{"keys", &AnimationCurve::keys}); }

@@ -188,7 +188,7 @@ void Animator::Sample(const Playing& each, Pose& pose) const {
         }
     }
     for (std::size_t i = 0; i < clip.Values().size(); ++i) {
-        pose.values[each.state->values[i]] = clip.Values()[i].curves[0].At(time);
+        pose.values[each.state->values[i]] = clip.Values()[i].curves[0].Evaluate(time);
     }
     for (const auto& [place, value] : each.state->heldValues) pose.values[place] = value;
 }

@@ -211,15 +211,15 @@ TEST_F(Animation, CrossFadeMovesWithoutAJump) {
 }
 
 TEST_F(Animation, CurvesStayBetweenTheirKeysAndCloseInALoop) {
-    const ClipCurve still({{0, 0}, {1, 0}, {1.2f, 3}, {3, 3}, {4, -1}}, {});
-    for (float time = 0; time < 1; time += 0.05f) EXPECT_EQ(still.At(time), 0);
+    const auto still = AnimationCurve::Smooth({{0, 0}, {1, 0}, {1.2f, 3}, {3, 3}, {4, -1}});
+    for (float time = 0; time < 1; time += 0.05f) EXPECT_EQ(still.Evaluate(time), 0);
     for (float time = 1; time < 3; time += 0.05f) {
-        EXPECT_GE(still.At(time), 0);
-        EXPECT_LE(still.At(time), 3);
+        EXPECT_GE(still.Evaluate(time), 0);
+        EXPECT_LE(still.Evaluate(time), 3);
     }
-    const ClipCurve round({{0.2f, 1}, {0.7f, 2}}, 1.0f);
-    EXPECT_NEAR(round.At(0), round.At(0.99999f), 1e-3f);
-    EXPECT_GT(round.At(0), 1.2f) << "on the way from the last key to the first";
+    const auto round = AnimationCurve::Smooth({{0.2f, 1}, {0.7f, 2}}, 1.0f);
+    EXPECT_NEAR(round.Evaluate(0), round.Evaluate(0.99999f), 1e-3f);
+    EXPECT_GT(round.Evaluate(0), 1.2f) << "on the way from the last key to the first";
 }
 
 TEST_F(Animation, LimbReachesItsTargetWithItsOwnLength) {
