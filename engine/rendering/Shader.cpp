@@ -176,9 +176,14 @@ void Shader::Compile(Program& program, Variant variant) {
         glGetProgramInfoLog(object, sizeof(log), nullptr, log);
         throw std::runtime_error("Shader " + name + ": " + log);
     }
-
-    glUseProgram(object);
     program.definitionsVersion = currentDefinitionsVersion;
+    Locate(program);
+}
+
+// Finds the places of the parameters, and tells the program where textures and shared blocks are bound.
+void Shader::Locate(Program& program) const {
+    const GLuint object = program.program.Name();
+    glUseProgram(object);
     program.locations.clear();
     program.windowLocations.clear();
     int unit = 0;

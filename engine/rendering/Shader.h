@@ -79,6 +79,7 @@ private:
     void Read(std::string_view source, const std::string& file);
     void ReadDirective(std::string_view line, const std::string& place);
     void Compile(Program& program, Variant variant);
+    void Locate(Program& program) const;
 
     std::string name;
     State state;
