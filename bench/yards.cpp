@@ -113,38 +113,30 @@ float Overlap(const RigidPose& a, const RigidPose& b) {
     return least;
 }
 
-// Several pits stand in a row, each with 5,000 boxes. With these settings they soon lie still, which saves more than
-// fewer iterations would.
-void Pit(IThreadDispatcher* threads, int workers, int pitCount) {
-    constexpr int steps = 300, iterations = 5, boxesInPit = 5000;
-    constexpr float margin = 0.03f, distance = 30;
-    const int boxCount = boxesInPit * pitCount;
-    BufferPool pool;
-    auto watch = std::make_unique<StopwatchTimestepper>();
-    const StopwatchTimestepper& times = *watch;
-    const auto simulation = Simulation::Create(pool, Contacts{0.5f, 1}, Gravity(), std::move(watch), iterations, 64);
-    simulation->Statics.Add({RigidPose({0, -1, 0}), {simulation->Shapes.Add(Box(200, 2, 200)), margin, {}}});
-    const TypedIndex wall = simulation->Shapes.Add(Box(2, 100, 24)), box = simulation->Shapes.Add(Box(1, 1, 1));
+// Pits with 5,000 boxes each, in a row.
+constexpr int boxesInPit = 5000;
+constexpr float pitDistance = 30;
+
+void AddPits(Simulation& simulation, int pitCount) {
+    constexpr float margin = 0.03f;
+    simulation.Statics.Add({RigidPose({0, -1, 0}), {simulation.Shapes.Add(Box(200, 2, 200)), margin, {}}});
+    const TypedIndex wall = simulation.Shapes.Add(Box(2, 100, 24)), box = simulation.Shapes.Add(Box(1, 1, 1));
     for (int i = 0; i < 4 * pitCount; ++i) {
         const quaternion turn = AxisAngle({0, 1, 0}, float(i % 4) * 1.5707964f);
-        const float3 centre = Rotate(turn, {11, 50, 0}) + float3{distance * float(i / 4), 0, 0};
-        simulation->Statics.Add({RigidPose(centre, turn), {wall, margin, {}}});
+        const float3 centre = Rotate(turn, {11, 50, 0}) + float3{pitDistance * float(i / 4), 0, 0};
+        simulation.Statics.Add({RigidPose(centre, turn), {wall, margin, {}}});
     }
-    for (int i = 0; i < boxCount; ++i) {
+    for (int i = 0; i < boxesInPit * pitCount; ++i) {
         const int k = i % boxesInPit, x = k % 16, z = k / 16 % 16, y = k / 256;
-        simulation->Bodies.Add(BodyDescription::CreateDynamic(
-            {1.15f * float(x) - 8.6f + 0.1f * float(y % 3) + distance * float(i / boxesInPit), 0.6f + 1.2f * float(y),
-             1.15f * float(z) - 8.6f},
+        simulation.Bodies.Add(BodyDescription::CreateDynamic(
+            {1.15f * float(x) - 8.6f + 0.1f * float(y % 3) + pitDistance * float(i / boxesInPit),
+             0.6f + 1.2f * float(y), 1.15f * float(z) - 8.6f},
             UnitInertia(6), {box, margin, {}}, {-1, 32}));
     }
+}
 
-    const double yardBefore = MillisecondsPerYard();
-    const double start = Now();
-    for (int i = 0; i < steps; ++i) simulation->Timestep(dt, threads);
-    const double mean = (Now() - start) / steps;
-    const double yard = (yardBefore + MillisecondsPerYard()) / 2;
-
-    struct Quality {
+float DeepestOverlap(const Simulation& simulation, BufferPool& pool) {
+    struct Pairs {
         const Simulation& simulation;
         float deepest = 0;
 
@@ -154,17 +146,40 @@ void Pit(IThreadDispatcher* threads, int workers, int pitCount) {
             };
             deepest = std::max(deepest, Overlap(pose(leafA), pose(leafB)));
         }
-    } quality{*simulation};
-    simulation->BroadPhase.ActiveTree.GetSelfOverlaps(pool, quality);
+    } pairs{simulation};
+    simulation.BroadPhase.ActiveTree.GetSelfOverlaps(pool, pairs);
+    return pairs.deepest;
+}
+
+int CountOutside(const Simulation& simulation, int boxCount) {
     int outside = 0;
     for (int i = 0; i < boxCount; ++i) {
-        const float3 p = simulation->Bodies.ActiveSet().Poses[i].Position;
-        const float pit = std::round(p.x / distance) * distance;
+        const float3 p = simulation.Bodies.ActiveSet().Poses[i].Position;
+        const float pit = std::round(p.x / pitDistance) * pitDistance;
         outside += !(std::abs(p.x - pit) < 10 && std::abs(p.z) < 10 && p.y > 0);
     }
+    return outside;
+}
+
+// With these settings the boxes soon lie still, which saves more than fewer iterations would.
+void Pit(IThreadDispatcher* threads, int workers, int pitCount) {
+    constexpr int steps = 300, iterations = 5;
+    const int boxCount = boxesInPit * pitCount;
+    BufferPool pool;
+    auto watch = std::make_unique<StopwatchTimestepper>();
+    const StopwatchTimestepper& times = *watch;
+    const auto simulation = Simulation::Create(pool, Contacts{0.5f, 1}, Gravity(), std::move(watch), iterations, 64);
+    AddPits(*simulation, pitCount);
+
+    const double yardBefore = MillisecondsPerYard();
+    const double start = Now();
+    for (int i = 0; i < steps; ++i) simulation->Timestep(dt, threads);
+    const double mean = (Now() - start) / steps;
+    const double yard = (yardBefore + MillisecondsPerYard()) / 2;
     std::printf("pit of %d, %d workers: %.3f yards (%.3f ms of %.3f)", boxCount, workers, mean / yard, mean, yard);
     for (int i = 0; i < 6; ++i) std::printf("  %s %.3f", times.names[i], times.milliseconds[i] / steps);
-    std::printf("  deepest overlap %.3f, %d outside", quality.deepest, outside);
+    std::printf("  deepest overlap %.3f, %d outside", DeepestOverlap(*simulation, pool),
+                CountOutside(*simulation, boxCount));
 
     const double awake = Now();
     while (simulation->Bodies.ActiveSet().Count > 0) simulation->Sleeper.Sleep(0);
