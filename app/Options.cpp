@@ -4,6 +4,8 @@
 #include <stdexcept>
 #include <string_view>
 
+#include "base/Text.h"
+
 namespace Pendra::Puttwave {
 namespace {
 
@@ -12,7 +14,7 @@ Number PositiveNumber(std::string_view text) {
     Number number{};
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
     if (error != std::errc() || end != text.data() + text.size() || number < 1) {
-        throw std::invalid_argument("\"" + std::string(text) + "\" is no positive number");
+        throw std::invalid_argument(Quoted(text) + " is no positive number");
     }
     return number;
 }
@@ -20,7 +22,7 @@ Number PositiveNumber(std::string_view text) {
 uint2 SizeFrom(std::string_view text) {
     const std::size_t times = text.find('x');
     if (times == text.npos) {
-        throw std::invalid_argument("\"" + std::string(text) + "\" is no size such as 1080x2340");
+        throw std::invalid_argument(Quoted(text) + " is no size such as 1080x2340");
     }
     return {PositiveNumber<std::uint32_t>(text.substr(0, times)),
             PositiveNumber<std::uint32_t>(text.substr(times + 1))};

@@ -22,6 +22,7 @@
 #include "base/Fields.h"
 #include "base/Json.h"
 #include "base/JsonForm.h"
+#include "base/Text.h"
 #include "math/Quaternion.h"
 
 namespace Pendra {
@@ -125,7 +126,7 @@ template <class Record, class Listed>
 void ReadField(const JsonValue& json, Record& record, const Listed& field) {
     const auto member = json.Member(field.name, field.rules.otherName);
     if (field.rules.required && (!member || member->IsNull())) {
-        json.Fail("needs the member \"" + std::string(field.name) + "\"");
+        json.Fail("needs the member " + Quoted(field.name));
     }
     if (member) {
         ReadJson(*member, record.*field.member);
@@ -184,7 +185,7 @@ void ReadKind(const JsonValue& json, Pointer& pointer, const Kinds<Records...>& 
     pointer = nullptr;
     const bool isKnown = std::apply([&](const auto&... kind) { return (readIfNamed(kind) || ...); }, kinds.kinds);
     if (!isKnown && json.Strict()) {
-        json.Fail("is of the unknown kind \"" + std::string(name) + "\"");
+        json.Fail("is of the unknown kind " + Quoted(name));
     }
 }
 
@@ -213,7 +214,7 @@ void ReadEnum(const JsonValue& json, Enum& value) {
                 member = MemberNamedIgnoringCase<Enum>(name);
             }
             if (!member) {
-                json.Fail("\"" + name + "\" is none of the known names");
+                json.Fail(Quoted(name) + " is none of the known names");
             }
             value = *member;
             return;

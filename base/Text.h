@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <string>
 #include <string_view>
 
 namespace Pendra {
@@ -17,6 +18,11 @@ constexpr char ToUpper(char letter) {
 // Only the letters A to Z have two cases here, whatever the device's language.
 constexpr bool EqualIgnoringCase(std::string_view a, std::string_view b) {
     return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return ToLower(x) == ToLower(y); });
+}
+
+// For names in messages.
+inline std::string Quoted(std::string_view text) {
+    return '"' + std::string(text) + '"';
 }
 
 }  // namespace Pendra

@@ -81,7 +81,7 @@ auto& Get(Collection& collection, std::string_view id) {
         }
     });
     if (found == std::ranges::end(collection)) {
-        throw std::out_of_range("No record has the id \"" + std::string(id) + "\"");
+        throw std::out_of_range("No record has the id " + Quoted(id));
     }
     return *found;
 }

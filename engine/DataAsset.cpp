@@ -3,6 +3,7 @@
 #include <map>
 
 #include "base/Json.h"
+#include "base/Text.h"
 #include "engine/Content.h"
 
 namespace Pendra::Engine {
@@ -28,7 +29,7 @@ DataAsset& DataAssets::GetAny(std::string_view name) {
     }
     const std::string path = Content::Find("data", name);
     if (path.empty()) {
-        throw std::runtime_error("There is no data asset \"" + std::string(name) + "\"");
+        throw std::runtime_error("There is no data asset " + Quoted(name));
     }
 
     const JsonDocument document(Content::Read(path), {.source = path, .strict = true});

@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "base/Text.h"
 #include "engine/Application.h"
 #include "engine/Content.h"
 #include "engine/DataAsset.h"
@@ -64,7 +65,7 @@ ContentOperationHandle Downloads::LoadTemplate(std::string group, std::string na
     return Start(UnlessAvailable(std::move(group)), [name](ContentOperation& operation) {
         operation.asset = Templates::Find(name);
         if (!operation.asset) {
-            throw std::runtime_error("There is no template \"" + name + "\"");
+            throw std::runtime_error("There is no template " + Quoted(name));
         }
         return true;
     });

@@ -6,6 +6,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "base/Text.h"
 #include "engine/Content.h"
 #include "engine/Downloads.h"
 #include "engine/PersistentFolder.h"
@@ -39,7 +40,7 @@ fs::path MarkOf(const std::string& group) {
 // None when the source is out of reach but the whole group is on the device.
 std::optional<std::vector<GroupFile>> FilesOf(const std::string& group) {
     if (!CanBeGroup(group)) {
-        throw std::runtime_error("\"" + group + "\" can't be the name of a content group");
+        throw std::runtime_error(Quoted(group) + " can't be the name of a content group");
     }
     const fs::path source = fs::path(Downloads::Source()) / group;
     if (!fs::is_directory(source)) {

@@ -1,5 +1,6 @@
 #include <stdexcept>
 
+#include "base/Text.h"
 #include "engine/ComponentRegistry.h"
 #include "engine/GameObject.h"
 #include "engine/Lifecycle.h"
@@ -65,7 +66,7 @@ Component* CopiedObjects::Of(Component* original) {
 
 GameObject& CopiedObjects::Copy(const GameObject& original, Transform* parent, Scene& scene) {
     if (original.destroyed) {
-        throw std::logic_error("\"" + original.Path() + "\" can't be copied: it is destroyed");
+        throw std::logic_error(Quoted(original.Path()) + " can't be copied: it is destroyed");
     }
     // A copy may lie below its original, where the original must not be copied again.
     GameObject& copy = Steps::MakeTree(original, nullptr, scene);

@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <vector>
 
+#include "base/Text.h"
 #include "engine/Clock.h"
 #include "engine/HookList.h"
 #include "engine/Log.h"
@@ -225,7 +226,7 @@ void Lifecycle::SetScene(GameObject& object, Scene& scene) {
 
 void Lifecycle::MoveToScene(GameObject& object, Scene& scene) {
     if (object.destroyed) {
-        throw std::logic_error("\"" + object.Path() + "\" can't be moved: it is destroyed");
+        throw std::logic_error(Quoted(object.Path()) + " can't be moved: it is destroyed");
     }
     object.transform.SetParent(nullptr);  // may wake it, and then its hooks may destroy it or move it elsewhere
     if (!object.destroyed && !object.transform.parent && object.scene != &scene) {
@@ -352,7 +353,7 @@ void Lifecycle::FreeDestroyed() {
 }
 
 std::string Lifecycle::Describe(const Component& component) {
-    return std::string(component.type->name) + " on \"" + component.gameObject->Path() + "\"";
+    return std::string(component.type->name) + " on " + Quoted(component.gameObject->Path());
 }
 
 void Lifecycle::LogException(const Component& component, const char* where, const std::exception_ptr& exception) {

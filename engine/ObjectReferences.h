@@ -4,6 +4,7 @@
 #include <type_traits>
 
 #include "base/JsonRecords.h"
+#include "base/Text.h"
 #include "engine/GameObject.h"
 
 namespace Pendra::Engine {
@@ -99,7 +100,7 @@ struct JsonForm<Ref<T>> {
         } else {
             reference = object.GetComponent<T>();
             if (!reference) {
-                json.Fail("\"" + object.Path() + "\" has no " + std::string(Engine::ClassName<T>()));
+                json.Fail(Quoted(object.Path()) + " has no " + std::string(Engine::ClassName<T>()));
             }
         }
     }

@@ -3,16 +3,13 @@
 #include <array>
 #include <unordered_map>
 
+#include "base/Text.h"
 #include "engine/ComponentRegistry.h"
 #include "engine/Content.h"
 #include "engine/Templates.h"
 
 namespace Pendra::Engine {
 namespace {
-
-std::string Quoted(std::string_view name) {
-    return "\"" + std::string(name) + "\"";
-}
 
 // "Label:TextWidget.text" in its parts.
 struct SetName {

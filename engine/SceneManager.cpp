@@ -5,6 +5,7 @@
 #include <limits>
 #include <stdexcept>
 
+#include "base/Text.h"
 #include "engine/Clock.h"
 #include "engine/Content.h"
 #include "engine/Lifecycle.h"
@@ -25,7 +26,7 @@ std::deque<std::shared_ptr<SceneOperation>> operations;  // one after the other
 std::string FileOf(std::string_view name) {
     std::string path = Content::Find("scenes", name);
     if (path.empty()) {
-        throw std::runtime_error("No scene is called \"" + std::string(name) + "\"");
+        throw std::runtime_error("No scene is called " + Quoted(name));
     }
     return path;
 }
@@ -103,7 +104,7 @@ Scene& SceneManager::Create(std::string name) {
 void SceneManager::Unload(Scene& scene) {
     const auto place = std::ranges::find(scenes, &scene, &std::unique_ptr<Scene>::get);
     if (place == scenes.end()) {
-        throw std::invalid_argument("The scene \"" + scene.Name() + "\" is not loaded");
+        throw std::invalid_argument("The scene " + Quoted(scene.Name()) + " is not loaded");
     }
     std::unique_ptr<Scene> unloaded = std::move(*place);
     scenes.erase(place);

@@ -5,6 +5,7 @@
 #include <stdexcept>
 #include <string>
 
+#include "base/Text.h"
 #include "engine/Content.h"
 #include "engine/Lifecycle.h"
 #include "engine/ObjectReferences.h"
@@ -40,7 +41,7 @@ GameObject* Read(const std::string& name, const std::string& path) {
 GameObject* Templates::Find(std::string_view name) {
     if (const auto known = objects.find(name); known != objects.end()) {
         if (!known->second) {
-            throw JsonError("The template \"" + std::string(name) + "\" contains itself");
+            throw JsonError("The template " + Quoted(name) + " contains itself");
         }
         return known->second;
     }
@@ -61,7 +62,7 @@ GameObject* Templates::Find(std::string_view name) {
 GameObject& Templates::Named(const JsonValue& name) {
     GameObject* found = Find(name.Text());
     if (!found) {
-        name.Fail("no template is called \"" + name.Text() + "\"");
+        name.Fail("no template is called " + Quoted(name.Text()));
     }
     return *found;
 }
@@ -87,7 +88,7 @@ GameObject& ReferencedObject(const JsonValue& json) {
 GameObject& FindTemplate(std::string_view name) {
     GameObject* found = Templates::Find(name);
     if (!found) {
-        throw std::runtime_error("No template is called \"" + std::string(name) + "\"");
+        throw std::runtime_error("No template is called " + Quoted(name));
     }
     return *found;
 }

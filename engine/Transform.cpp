@@ -4,6 +4,7 @@
 #include <cmath>
 #include <stdexcept>
 
+#include "base/Text.h"
 #include "engine/GameObject.h"
 #include "engine/Lifecycle.h"
 #include "engine/Scene.h"
@@ -142,10 +143,10 @@ void Transform::SetParent(Transform* newParent, bool keepWorldPlace) {
     }
     Engine::GameObject& object = GameObject();
     if (object.destroyed || (newParent && newParent->GameObject().destroyed)) {
-        throw std::logic_error("\"" + object.Path() + "\" can't be moved: it or its new parent is destroyed");
+        throw std::logic_error(Quoted(object.Path()) + " can't be moved: it or its new parent is destroyed");
     }
     if (newParent && newParent->IsChildOf(*this)) {
-        throw std::invalid_argument("\"" + object.Path() + "\" can't be moved below itself");
+        throw std::invalid_argument(Quoted(object.Path()) + " can't be moved below itself");
     }
     const float3 position = Position(), scale = LossyScale();
     const quaternion rotation = Rotation();

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "base/Text.h"
 #include "core/pooling/PoolingSystem.h"
 #include "core/singletons/SingletonMonoBehaviour.h"
 #include "engine/DataAsset.h"
@@ -65,8 +66,7 @@ private:
             for (const Aliased<T>& effect : list) {
                 if (effect.Name().empty() || !dictionary.emplace(effect.Name(), effect.value).second) {
                     dictionary.clear();
-                    throw std::invalid_argument("Each effect needs a name of its own, unlike \"" + effect.Name() +
-                                                "\"");
+                    throw std::invalid_argument("Each effect needs a name of its own, unlike " + Quoted(effect.Name()));
                 }
             }
         }
@@ -77,7 +77,7 @@ private:
     static T& Take(const EffectsByName<T>& effects, std::string_view name, Place&&... place) {
         const auto effect = effects.find(name);
         if (effect == effects.end()) {
-            throw std::out_of_range("No effect is called \"" + std::string(name) + "\"");
+            throw std::out_of_range("No effect is called " + Quoted(name));
         }
         return Pooling::PoolingSystem::Instance()->Get(*effect->second, std::forward<Place>(place)...);
     }

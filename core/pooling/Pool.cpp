@@ -3,13 +3,15 @@
 #include <stdexcept>
 #include <utility>
 
+#include "base/Text.h"
+
 namespace Pendra::Pooling {
 
 using Engine::GameObject;
 
 Pool::Pool(GameObject& original, int startSize) : original(&original) {
     if (original.GetComponent<Pooled>()) {
-        throw std::invalid_argument("\"" + original.Path() + "\" comes from a pool and can't be the template of one");
+        throw std::invalid_argument(Quoted(original.Path()) + " comes from a pool and can't be the template of one");
     }
     SetSize(startSize);
 }

@@ -4,6 +4,7 @@
 #include <stdexcept>
 #include <utility>
 
+#include "base/Text.h"
 #include "engine/Log.h"
 
 namespace Pendra::Scenes {
@@ -17,7 +18,7 @@ void SceneSystem::UpdateSceneNamesToDatas() {
     sceneNameToDatas.clear();
     for (const auto& data : sceneDatas) {
         if (!sceneNameToDatas.emplace(data->SceneName(), data).second) {
-            throw std::invalid_argument("Two scenes are called \"" + data->SceneName() + "\"");
+            throw std::invalid_argument("Two scenes are called " + Quoted(data->SceneName()));
         }
     }
 }
@@ -128,7 +129,7 @@ void LoadMissing(const std::vector<Ref<GameSceneData>>& needed, LoadMode modeOfF
             mode = LoadMode::Additive;
         }
         if (!scene->IsLoaded()) {
-            throw std::runtime_error("The scene \"" + scene->SceneName() + "\" does not ship with the game");
+            throw std::runtime_error("The scene " + Quoted(scene->SceneName()) + " does not ship with the game");
         }
     }
 }

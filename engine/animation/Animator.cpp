@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Text.h"
 #include "engine/Application.h"
 #include "engine/Clock.h"
 #include "engine/Easing.h"
@@ -58,7 +59,7 @@ void Animator::AddLimb(Ref<Engine::Transform> tip) {
 
 std::size_t Animator::BoneNamed(const std::string& name) {
     Engine::Transform* const bone = Transform().FindInTree(name);
-    if (!bone) throw std::runtime_error("A clip moves \"" + name + "\", which the model does not have");
+    if (!bone) throw std::runtime_error("A clip moves " + Quoted(name) + ", which the model does not have");
     return PlaceOf(*bone);
 }
 

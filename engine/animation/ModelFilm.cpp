@@ -3,6 +3,7 @@
 #include <deque>
 #include <stdexcept>
 
+#include "base/Text.h"
 #include "engine/GameObject.h"
 #include "engine/SceneManager.h"
 #include "engine/animation/Animator.h"
@@ -71,7 +72,7 @@ void ModelFilm::Film(const Description& description) {
     const int state = Animator::StringToHash(description.state);
     if (!animator || !animator->HasState(state)) {
         Destroy(model);
-        throw std::runtime_error(description.model + " has no state \"" + description.state + "\"");
+        throw std::runtime_error(description.model + " has no state " + Quoted(description.state));
     }
 
     const uint2 cell{static_cast<std::uint32_t>(description.width), static_cast<std::uint32_t>(description.height)};

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "base/Text.h"
+
 namespace Pendra::Engine {
 
 namespace {
@@ -12,7 +14,7 @@ BoneWeights WeightsOf(const std::map<std::string, float>& shares, const std::vec
     std::vector<std::pair<float, std::uint8_t>> bones;
     for (const auto& [name, share] : shares) {
         const auto found = std::ranges::find(boneNames, name);
-        if (found == boneNames.end()) throw std::runtime_error("The mesh has no bone \"" + name + "\"");
+        if (found == boneNames.end()) throw std::runtime_error("The mesh has no bone " + Quoted(name));
         bones.emplace_back(share, static_cast<std::uint8_t>(found - boneNames.begin()));
     }
     std::ranges::stable_sort(bones, std::greater(), &std::pair<float, std::uint8_t>::first);

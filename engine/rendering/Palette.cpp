@@ -3,6 +3,7 @@
 #include <charconv>
 
 #include "base/Json.h"
+#include "base/Text.h"
 
 namespace Pendra {
 
@@ -11,7 +12,7 @@ namespace Engine {
 Engine::Color Palette::Color(const std::string& name) {
     const auto& colors = DataAssets::Get<Palette>("Palette").colors;
     const auto found = colors.find(name);
-    if (found == colors.end()) throw std::runtime_error("The palette has no colour \"" + name + "\"");
+    if (found == colors.end()) throw std::runtime_error("The palette has no colour " + Quoted(name));
     return found->second;
 }
 

@@ -8,6 +8,7 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "base/Text.h"
 #include "engine/Content.h"
 
 namespace Pendra::Engine {
@@ -25,7 +26,7 @@ std::string FileOf(std::string_view name) {
 template <class Enum>
 Enum Choose(std::string_view word, std::initializer_list<std::string_view> words, const std::string& place) {
     const auto found = std::ranges::find(words, word);
-    if (found == words.end()) throw std::runtime_error(place + ": unknown word \"" + std::string(word) + "\"");
+    if (found == words.end()) throw std::runtime_error(place + ": unknown word " + Quoted(word));
     return static_cast<Enum>(found - words.begin());
 }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "base/Text.h"
+
 namespace Pendra::Engine {
 
 namespace {
@@ -39,7 +41,7 @@ void SkinnedMeshRenderer::FindBones(Engine::Transform& root) {
     bones.clear();
     for (const std::string& name : mesh->BoneNames) {
         Engine::Transform* const bone = root.FindInTree(name);
-        if (!bone) throw std::runtime_error("The model has no bone \"" + name + "\"");
+        if (!bone) throw std::runtime_error("The model has no bone " + Quoted(name));
         bones.push_back(bone);
     }
 }

@@ -1,6 +1,7 @@
 #include "engine/ui/Rectangle.h"
 
 #include "base/JsonRecords.h"
+#include "base/Text.h"
 
 namespace Pendra {
 
@@ -55,7 +56,7 @@ void JsonForm<Anchors>::Read(const JsonValue& json, Anchors& value) {
         return;
     }
     const auto known = std::ranges::find(anchorNames, name, [](const auto& entry) { return entry.first; });
-    if (known == std::end(anchorNames)) json.Fail("\"" + name + "\" is no place to anchor to");
+    if (known == std::end(anchorNames)) json.Fail(Quoted(name) + " is no place to anchor to");
     value = known->second;
 }
 

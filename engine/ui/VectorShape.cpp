@@ -12,6 +12,7 @@
 #include <span>
 #include <stdexcept>
 
+#include "base/Text.h"
 #include "engine/ui/FontLibrary.h"
 
 namespace Pendra::Engine {
@@ -113,7 +114,7 @@ public:
 
 private:
     [[noreturn]] void Fail() const {
-        throw std::invalid_argument("the path can't be read from \"" + std::string(text.substr(0, 12)) + "\"");
+        throw std::invalid_argument("the path can't be read from " + Quoted(text.substr(0, 12)));
     }
 
     void SkipBlanks() {

@@ -4,6 +4,7 @@
 #include <string>
 #include <unordered_set>
 
+#include "base/Text.h"
 #include "golf/physics/PhysicsLevel.h"
 #include "physics/collision/Mesh.h"
 #include "physics/core/Simulation.h"
@@ -28,7 +29,7 @@ void CheckMaterials(const std::vector<PhysicsMaterial>& materials) {
     std::unordered_set<std::string> names;
     for (std::size_t i = 0; i < materials.size(); ++i) {
         if (!names.insert(materials[i].name).second) {
-            Refuse(Element("physicsMaterials", i) + ".name", "\"" + materials[i].name + "\" is taken");
+            Refuse(Element("physicsMaterials", i) + ".name", Quoted(materials[i].name) + " is taken");
         }
     }
 }
