@@ -5,6 +5,7 @@
 // Everything here is always inlined: code compiled for different instruction sets then never shares a copy.
 #pragma once
 
+#include <array>
 #include <bit>
 #include <cmath>
 #include <concepts>
@@ -14,6 +15,8 @@
 #include <immintrin.h>
 #elif defined(__SSE4_1__)
 #include <smmintrin.h>  // a twentieth of the other's text, in every source file
+#elif defined(__aarch64__)
+#include <arm_neon.h>
 #endif
 
 using float4 = float __attribute__((vector_size(16)));
@@ -92,10 +95,11 @@ template <FloatLanes Float>
     return std::bit_cast<float16>(value);
 }
 
+// Towards zero. What no integer can hold has no defined result, so it is clamped before.
 template <FloatLanes Float>
 [[gnu::always_inline]] inline IntOf<Float> ToInt(Float value) {
     return __builtin_convertvector(value, IntOf<Float>);
-}  // towards zero
+}
 [[gnu::always_inline]] inline float4 ToFloat(int4 value) {
     return __builtin_convertvector(value, float4);
 }
@@ -197,6 +201,8 @@ template <FloatLanes Float>
 [[gnu::always_inline]] inline int MaskBits(int4 mask) {
 #if defined(__SSE4_1__)
     return _mm_movemask_ps(std::bit_cast<__m128>(mask));
+#elif defined(__aarch64__)
+    return vaddvq_s32(std::bit_cast<int32x4_t>(mask & int4{1, 2, 4, 8}));
 #else
     return (mask[0] < 0 ? 1 : 0) | (mask[1] < 0 ? 2 : 0) | (mask[2] < 0 ? 4 : 0) | (mask[3] < 0 ? 8 : 0);
 #endif
@@ -219,9 +225,23 @@ template <IntLanes Int>
     return MaskBits(mask) == (1 << LaneCount<Int>)-1;
 }
 
+// Byte i of the result is byte order[i] of the value; the order is aligned like the value.
+[[gnu::always_inline]] inline int4 ShuffleBytes(int4 value, const std::uint8_t* order) {
+#if defined(__SSE4_1__)
+    return std::bit_cast<int4>(
+        _mm_shuffle_epi8(std::bit_cast<__m128i>(value), _mm_load_si128(reinterpret_cast<const __m128i*>(order))));
+#elif defined(__aarch64__)
+    return std::bit_cast<int4>(vqtbl1q_u8(std::bit_cast<uint8x16_t>(value), vld1q_u8(order)));
+#else
+    const auto from = std::bit_cast<std::array<std::uint8_t, 16>>(value);
+    std::array<std::uint8_t, 16> to;
+    for (int i = 0; i < 16; ++i) to[i] = from[order[i]];
+    return std::bit_cast<int4>(to);
+#endif
+}
+
 // The lanes whose bit is set move to the front, in their order; what follows them means nothing.
 [[gnu::always_inline]] inline int4 MoveToFront(int4 value, int maskBits) {
-#if defined(__SSE4_1__)
     struct Places {
         std::uint8_t bytes[16][16] = {};
 
@@ -236,16 +256,7 @@ template <IntLanes Int>
         }
     };
     alignas(16) static constexpr Places places;
-    return std::bit_cast<int4>(_mm_shuffle_epi8(
-        std::bit_cast<__m128i>(value), _mm_load_si128(reinterpret_cast<const __m128i*>(places.bytes[maskBits]))));
-#else
-    int4 moved{};
-    for (int lane = 0, place = 0; lane < 4; ++lane) {
-        moved[place] = value[lane];
-        place = (place + (maskBits >> lane & 1)) & 3;
-    }
-    return moved;
-#endif
+    return ShuffleBytes(value, places.bytes[maskBits]);
 }
 
 // Lane i of row j becomes lane j of row i: four records of four numbers turn into four vectors by lane, and back.

@@ -19,6 +19,23 @@ TEST(Lanes, MinimumAndMaximumPassOverWhatIsNotANumber) {
     }
 }
 
+// A tie between the zeros must fall the same way on every processor.
+template <class Float>
+void ExpectTheSecondOfEqualOperands() {
+    const Float plus = Splat<Float>(0.0f), minus = Splat<Float>(-0.0f);
+    for (int lane = 0; lane < LaneCount<Float>; ++lane) {
+        EXPECT_FALSE(std::signbit(Min(minus, plus)[lane]));
+        EXPECT_FALSE(std::signbit(Max(minus, plus)[lane]));
+        EXPECT_TRUE(std::signbit(Min(plus, minus)[lane]));
+        EXPECT_TRUE(std::signbit(Max(plus, minus)[lane]));
+    }
+}
+TEST(Lanes, MinimumAndMaximumOfEqualOperandsAreTheSecond) {
+    ExpectTheSecondOfEqualOperands<float4>();
+    ExpectTheSecondOfEqualOperands<float8>();
+    ExpectTheSecondOfEqualOperands<float16>();
+}
+
 TEST(Quaternion, EulerTurnsApplyZThenXThenY) {
     const float3 turned = Rotate(EulerDegrees({90, 90, 0}), {0, 1, 0});
     EXPECT_NEAR(turned.x, 1, 1e-6f);
