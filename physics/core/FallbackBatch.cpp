@@ -46,12 +46,12 @@ void FallbackBatch::AllocateForInactive(ConstraintHandle constraintHandle,
 void FallbackBatch::RemoveBody(int tableIndex, int elementIndex, QuickList<int>& allocationIdsToFree) {
     const References references = bodyConstraintReferences.Values[elementIndex];
     allocationIdsToFree.AddUnsafely(references.Span.Id);
-    allocationIdsToFree.AddUnsafely(references.Table.Table.Id);
+    allocationIdsToFree.AddUnsafely(references.Table.Id);
     bodyConstraintReferences.FastRemove(tableIndex, elementIndex);
     if (bodyConstraintReferences.Count > 0) return;
     allocationIdsToFree.AddUnsafely(bodyConstraintReferences.Keys.Id);
     allocationIdsToFree.AddUnsafely(bodyConstraintReferences.Values.Id);
-    allocationIdsToFree.AddUnsafely(bodyConstraintReferences.Table.Table.Id);
+    allocationIdsToFree.AddUnsafely(bodyConstraintReferences.Table.Id);
     bodyConstraintReferences = {};
 }
 

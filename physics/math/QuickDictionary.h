@@ -3,6 +3,8 @@
 // always the same, and growing ends every reference into the table.
 #pragma once
 
+#include <utility>
+
 #include "physics/math/BufferPool.h"
 #include "physics/math/Comparers.h"
 
@@ -10,41 +12,76 @@ namespace TorvekUtilities::Collections {
 
 namespace Details {
 
-// What dictionary and set share: a table of entry numbers (0 is empty, e + 1 names entry e) probed in steps of one.
-template <class TKey, class TEqualityComparer>
+// What dictionary and set share: how many entries there are, and a table of their numbers that is probed in steps of
+// one. A slot holds 0 when it is empty, and e + 1 for entry e. The keys themselves lie with whoever derives from this.
+template <class TKey, IEqualityComparerRef<TKey> TEqualityComparer>
 struct ProbedTable {
+    std::int32_t Count = 0;
     std::int32_t TableMask = 0;
+    std::int32_t TablePowerOffset = 2;  // the table has 2^TablePowerOffset slots for each key that fits
     Memory::Buffer<int> Table;
+    TEqualityComparer EqualityComparer{};
 
+protected:
     ProbedTable() = default;
-    explicit ProbedTable(const Memory::Buffer<int>& table) : TableMask(table.Length() - 1), Table(table) {}
+    ProbedTable(const Memory::Buffer<int>& table, const TEqualityComparer& comparer, int tablePowerOffset)
+        : TableMask(table.Length() - 1), TablePowerOffset(tablePowerOffset), Table(table), EqualityComparer(comparer) {}
 
-    int Home(const TKey& key, const TEqualityComparer& comparer) const {
-        return static_cast<int>(HashHelper::Rehash(comparer.Hash(key))) & TableMask;
+    Memory::Buffer<int> TakeTable(int capacity, Memory::BufferPool& pool) const {
+        Memory::Buffer<int> table = pool.TakeAtLeast<int>(capacity << TablePowerOffset);
+        table.Clear(0, table.Length());
+        return table;
+    }
+    // Files all keys in another table, which is all zero, and hands the old one out.
+    Memory::Buffer<int> ReplaceTable(const Memory::Buffer<int>& table, const TKey* keys) {
+        const Memory::Buffer<int> oldTable = std::exchange(Table, table);
+        TableMask = table.Length() - 1;
+        for (int entry = 0; entry < Count; ++entry) {
+            Table[SlotOf(0, keys[entry])] = entry + 1;
+        }
+        return oldTable;
     }
 
-    // Where the key is absent, tableIndex is the slot where it would go and elementIndex is -1.
-    bool Find(const TKey& key, const TKey* keys, const TEqualityComparer& comparer, int& tableIndex,
-              int& elementIndex) const {
-        tableIndex = Home(key, comparer);
-        return FindFrom(tableIndex, key, keys, comparer, elementIndex);
+    int HomeSlot(const TKey& key) const {
+        return static_cast<int>(HashHelper::Rehash(EqualityComparer.Hash(key))) & TableMask;
     }
-    bool FindFrom(int& tableIndex, const TKey& key, const TKey* keys, const TEqualityComparer& comparer,
-                  int& elementIndex) const {
+
+    // Probes from a key's home slot on. Where the key is absent, tableIndex ends on the slot where it would go and
+    // elementIndex is -1.
+    bool FindFrom(int& tableIndex, const TKey& key, const TKey* keys, int& elementIndex) const {
         while (true) {
             elementIndex = Table.Memory[tableIndex] - 1;
             if (elementIndex < 0) {
                 return false;
             }
-            if (comparer.Equals(keys[elementIndex], key)) {
+            if (EqualityComparer.Equals(keys[elementIndex], key)) {
                 return true;
             }
             tableIndex = (tableIndex + 1) & TableMask;
         }
     }
 
+    // Takes an entry's key out of the table and gives the entry's number to the last one, which is to move there.
+    void ForgetEntry(int tableIndex, int elementIndex, const TKey* keys) {
+        CloseGap(tableIndex, keys);
+        --Count;
+        if (elementIndex < Count) {
+            Table[SlotOf(Count + 1, keys[Count])] = elementIndex + 1;
+        }
+    }
+
+private:
+    // The first slot with these contents from a key's home slot on.
+    int SlotOf(int contents, const TKey& key) const {
+        int slot = HomeSlot(key);
+        while (Table.Memory[slot] != contents) {
+            slot = (slot + 1) & TableMask;
+        }
+        return slot;
+    }
+
     // Later entries of the probe chain move back into the gap, as long as they stay at or behind their home slot.
-    void CloseGap(int gap, const TKey* keys, const TEqualityComparer& comparer) {
+    void CloseGap(int gap, const TKey* keys) {
         int candidate = gap;
         while (true) {
             candidate = (candidate + 1) & TableMask;
@@ -53,7 +90,7 @@ struct ProbedTable {
                 Table.Memory[gap] = 0;
                 return;
             }
-            const int home = Home(keys[entry - 1], comparer);
+            const int home = HomeSlot(keys[entry - 1]);
             if (((candidate - home) & TableMask) >= ((candidate - gap) & TableMask)) {
                 Table.Memory[gap] = entry;
                 gap = candidate;
@@ -62,30 +99,23 @@ struct ProbedTable {
     }
 };
 
-inline Memory::Buffer<int> TakeTable(int capacity, int tablePowerOffset, Memory::BufferPool& pool) {
-    Memory::Buffer<int> table = pool.TakeAtLeast<int>(capacity << tablePowerOffset);
-    table.Clear(0, table.Length());
-    return table;
-}
-
 }  // namespace Details
 
 template <class T, IEqualityComparerRef<T> TEqualityComparer>
-struct QuickSet {
-    std::int32_t Count = 0;
-    std::int32_t TablePowerOffset = 2;  // the table has 2^TablePowerOffset slots for each element that fits
-    Details::ProbedTable<T, TEqualityComparer> Table;
+struct QuickSet : Details::ProbedTable<T, TEqualityComparer> {
+    using ProbedTable = Details::ProbedTable<T, TEqualityComparer>;
+    using ProbedTable::Count, ProbedTable::Table;
+
     Memory::Buffer<T> Span;
-    TEqualityComparer EqualityComparer{};
 
     QuickSet() = default;
     // The table must be all zero and its length a power of two.
     QuickSet(const Memory::Buffer<T>& initialSpan, const Memory::Buffer<int>& initialTableSpan,
              const TEqualityComparer& comparer = {}, int tablePowerOffset = 2)
-        : TablePowerOffset(tablePowerOffset), Table(initialTableSpan), Span(initialSpan), EqualityComparer(comparer) {}
+        : ProbedTable(initialTableSpan, comparer, tablePowerOffset), Span(initialSpan) {}
     QuickSet(int initialCapacity, int tableSizePower, Memory::BufferPool& pool, const TEqualityComparer& comparer = {})
-        : TablePowerOffset(tableSizePower), Span(pool.TakeAtLeast<T>(initialCapacity)), EqualityComparer(comparer) {
-        Table = decltype(Table)(Details::TakeTable(Span.Length(), tableSizePower, pool));
+        : QuickSet(pool.TakeAtLeast<T>(initialCapacity), {}, comparer, tableSizePower) {
+        this->ReplaceTable(this->TakeTable(Span.Length(), pool), Span.Memory);
     }
     QuickSet(int initialCapacity, Memory::BufferPool& pool) : QuickSet(initialCapacity, 2, pool) {}
 
@@ -97,7 +127,8 @@ struct QuickSet {
     T* end() const { return Span.Memory + Count; }
 
     bool GetTableIndices(const T& element, int& tableIndex, int& elementIndex) const {
-        return Table.Find(element, Span.Memory, EqualityComparer, tableIndex, elementIndex);
+        tableIndex = this->HomeSlot(element);
+        return this->FindFrom(tableIndex, element, Span.Memory, elementIndex);
     }
 
     // False when the element was there already.
@@ -107,7 +138,7 @@ struct QuickSet {
             return false;
         }
         Span[Count] = element;
-        Table.Table[tableIndex] = ++Count;
+        Table[tableIndex] = ++Count;
         return true;
     }
     // Grows a full set even when the element is there already.
@@ -122,14 +153,8 @@ struct QuickSet {
 
     // The indices are those that GetTableIndices gave for an element of the set.
     void FastRemove(int tableIndex, int elementIndex) {
-        Table.CloseGap(tableIndex, Span.Memory, EqualityComparer);
-        --Count;
-        if (elementIndex < Count) {
-            int movedTableIndex = 0, movedElementIndex = 0;
-            GetTableIndices(Span[Count], movedTableIndex, movedElementIndex);
-            Table.Table[movedTableIndex] = elementIndex + 1;
-            Span[elementIndex] = Span[Count];
-        }
+        this->ForgetEntry(tableIndex, elementIndex, Span.Memory);
+        Span[elementIndex] = Span[Count];
         Span.Clear(Count, 1);
     }
     bool FastRemoveRef(const T& element) {
@@ -144,64 +169,53 @@ struct QuickSet {
     // Moves the elements that fit into other buffers (the table all zero); the caller owns the old ones.
     void Resize(const Memory::Buffer<T>& newSpan, const Memory::Buffer<int>& newTableSpan, Memory::Buffer<T>& oldSpan,
                 Memory::Buffer<int>& oldTableSpan) {
-        const int kept = std::min(Count, newSpan.Length());
-        oldSpan = Span;
-        oldTableSpan = Table.Table;
-        Span = newSpan;
-        Table = decltype(Table)(newTableSpan);
-        Count = 0;
-        for (int i = 0; i < kept; ++i) {
-            AddUnsafelyRef(oldSpan[i]);
-        }
+        oldSpan = std::exchange(Span, newSpan);
+        Count = std::min(Count, Span.Length());
+        oldSpan.CopyTo(0, Span, 0, Count);
+        oldTableSpan = this->ReplaceTable(newTableSpan, Span.Memory);
     }
     void Resize(int newSize, Memory::BufferPool& pool) {
         if (pool.GetCapacityForCount<T>(newSize) == Span.Length()) {
             return;
         }
         Memory::Buffer<T> oldSpan;
-        Memory::Buffer<int> oldTableSpan;
+        Memory::Buffer<int> oldTable;
         const Memory::Buffer<T> newSpan = pool.TakeAtLeast<T>(newSize);
-        Resize(newSpan, Details::TakeTable(newSpan.Length(), TablePowerOffset, pool), oldSpan, oldTableSpan);
+        Resize(newSpan, this->TakeTable(newSpan.Length(), pool), oldSpan, oldTable);
         pool.Return(oldSpan);
-        pool.Return(oldTableSpan);
+        pool.Return(oldTable);
     }
     void Dispose(Memory::BufferPool& pool) {
         pool.Return(Span);
-        pool.Return(Table.Table);
+        pool.Return(Table);
     }
 };
 
 template <class TKey, class TValue, IEqualityComparerRef<TKey> TEqualityComparer>
-struct QuickDictionary {
-    std::int32_t Count = 0;
-    std::int32_t TablePowerOffset = 2;  // the table has 2^TablePowerOffset slots for each key that fits
-    Details::ProbedTable<TKey, TEqualityComparer> Table;
+struct QuickDictionary : Details::ProbedTable<TKey, TEqualityComparer> {
+    using ProbedTable = Details::ProbedTable<TKey, TEqualityComparer>;
+    using ProbedTable::Count, ProbedTable::Table;
+
     Memory::Buffer<TKey> Keys;
     Memory::Buffer<TValue> Values;  // at least as long as Keys
-    TEqualityComparer EqualityComparer{};
 
     QuickDictionary() = default;
     // The table must be all zero and its length a power of two.
     QuickDictionary(const Memory::Buffer<TKey>& initialKeySpan, const Memory::Buffer<TValue>& initialValueSpan,
                     const Memory::Buffer<int>& initialTableSpan, const TEqualityComparer& comparer = {},
                     int tablePowerOffset = 2)
-        : TablePowerOffset(tablePowerOffset),
-          Table(initialTableSpan),
-          Keys(initialKeySpan),
-          Values(initialValueSpan),
-          EqualityComparer(comparer) {}
+        : ProbedTable(initialTableSpan, comparer, tablePowerOffset), Keys(initialKeySpan), Values(initialValueSpan) {}
     QuickDictionary(int initialCapacity, int tableSizePower, Memory::BufferPool& pool,
                     const TEqualityComparer& comparer = {})
-        : TablePowerOffset(tableSizePower),
-          Keys(pool.TakeAtLeast<TKey>(initialCapacity)),
-          Values(pool.TakeAtLeast<TValue>(Keys.Length())),
-          EqualityComparer(comparer) {
-        Table = decltype(Table)(Details::TakeTable(Keys.Length(), tableSizePower, pool));
+        : QuickDictionary(pool.TakeAtLeast<TKey>(initialCapacity), {}, {}, comparer, tableSizePower) {
+        Values = pool.TakeAtLeast<TValue>(Keys.Length());
+        this->ReplaceTable(this->TakeTable(Keys.Length(), pool), Keys.Memory);
     }
     QuickDictionary(int initialCapacity, Memory::BufferPool& pool) : QuickDictionary(initialCapacity, 2, pool) {}
 
     bool GetTableIndices(const TKey& key, int& tableIndex, int& elementIndex) const {
-        return Table.Find(key, Keys.Memory, EqualityComparer, tableIndex, elementIndex);
+        tableIndex = this->HomeSlot(key);
+        return this->FindFrom(tableIndex, key, Keys.Memory, elementIndex);
     }
     // -1 for a key that is not there.
     int IndexOf(const TKey& key) const {
@@ -214,17 +228,17 @@ struct QuickDictionary {
     template <class KeyAt>
     void IndicesOf(int count, const KeyAt& keyAt, int* indices) const {
         for (int i = 0; i < count; ++i) {
-            indices[i] = Table.Home(keyAt(i), EqualityComparer);
-            __builtin_prefetch(Table.Table.Memory + indices[i]);
+            indices[i] = this->HomeSlot(keyAt(i));
+            __builtin_prefetch(Table.Memory + indices[i]);
         }
         for (int i = 0; i < count; ++i) {
-            const int likelyEntry = Table.Table.Memory[indices[i]] - 1;
+            const int likelyEntry = Table.Memory[indices[i]] - 1;
             __builtin_prefetch(Keys.Memory + likelyEntry);
             __builtin_prefetch(Values.Memory + likelyEntry);
         }
         for (int i = 0; i < count; ++i) {
             int tableIndex = indices[i];
-            Table.FindFrom(tableIndex, keyAt(i), Keys.Memory, EqualityComparer, indices[i]);
+            this->FindFrom(tableIndex, keyAt(i), Keys.Memory, indices[i]);
         }
     }
 
@@ -236,7 +250,7 @@ struct QuickDictionary {
         }
         Keys[Count] = key;
         Values[Count] = value;
-        Table.Table[tableIndex] = ++Count;
+        Table[tableIndex] = ++Count;
         return true;
     }
     // Grows a full dictionary even when the key is there already.
@@ -252,15 +266,9 @@ struct QuickDictionary {
 
     // The indices are those that GetTableIndices gave for a key of the dictionary.
     void FastRemove(int tableIndex, int elementIndex) {
-        Table.CloseGap(tableIndex, Keys.Memory, EqualityComparer);
-        --Count;
-        if (elementIndex < Count) {
-            int movedTableIndex = 0, movedElementIndex = 0;
-            GetTableIndices(Keys[Count], movedTableIndex, movedElementIndex);
-            Table.Table[movedTableIndex] = elementIndex + 1;
-            Keys[elementIndex] = Keys[Count];
-            Values[elementIndex] = Values[Count];
-        }
+        this->ForgetEntry(tableIndex, elementIndex, Keys.Memory);
+        Keys[elementIndex] = Keys[Count];
+        Values[elementIndex] = Values[Count];
         Keys.Clear(Count, 1);
         Values.Clear(Count, 1);
     }
@@ -277,17 +285,12 @@ struct QuickDictionary {
     void Resize(const Memory::Buffer<TKey>& newKeySpan, const Memory::Buffer<TValue>& newValueSpan,
                 const Memory::Buffer<int>& newTableSpan, Memory::Buffer<TKey>& oldKeySpan,
                 Memory::Buffer<TValue>& oldValueSpan, Memory::Buffer<int>& oldTableSpan) {
-        const int kept = std::min(Count, newKeySpan.Length());
-        oldKeySpan = Keys;
-        oldValueSpan = Values;
-        oldTableSpan = Table.Table;
-        Keys = newKeySpan;
-        Values = newValueSpan;
-        Table = decltype(Table)(newTableSpan);
-        Count = 0;
-        for (int i = 0; i < kept; ++i) {
-            AddUnsafelyRef(oldKeySpan[i], oldValueSpan[i]);
-        }
+        oldKeySpan = std::exchange(Keys, newKeySpan);
+        oldValueSpan = std::exchange(Values, newValueSpan);
+        Count = std::min(Count, Keys.Length());
+        oldKeySpan.CopyTo(0, Keys, 0, Count);
+        oldValueSpan.CopyTo(0, Values, 0, Count);
+        oldTableSpan = this->ReplaceTable(newTableSpan, Keys.Memory);
     }
     void Resize(int newSize, Memory::BufferPool& pool) {
         if (pool.GetCapacityForCount<TKey>(newSize) == Keys.Length()) {
@@ -298,8 +301,7 @@ struct QuickDictionary {
         Memory::Buffer<int> oldTable;
         const Memory::Buffer<TKey> newKeys = pool.TakeAtLeast<TKey>(newSize);
         const Memory::Buffer<TValue> newValues = pool.TakeAtLeast<TValue>(newKeys.Length());
-        Resize(newKeys, newValues, Details::TakeTable(newKeys.Length(), TablePowerOffset, pool), oldKeys, oldValues,
-               oldTable);
+        Resize(newKeys, newValues, this->TakeTable(newKeys.Length(), pool), oldKeys, oldValues, oldTable);
         pool.Return(oldKeys);
         pool.Return(oldValues);
         pool.Return(oldTable);
@@ -312,7 +314,7 @@ struct QuickDictionary {
     void Dispose(Memory::BufferPool& pool) {
         pool.Return(Keys);
         pool.Return(Values);
-        pool.Return(Table.Table);
+        pool.Return(Table);
     }
 };
 

@@ -226,14 +226,14 @@ TEST(HashHelper, MixesAsAgreed) {
 TEST(QuickDictionary, GrowsWhenFullAndKeepsTheFirstValue) {
     BufferPool pool;
     QuickDictionary<int, int, PrimitiveComparer<int>> dictionary(4, pool);
-    EXPECT_EQ(dictionary.Table.Table.Length(), 16);
+    EXPECT_EQ(dictionary.Table.Length(), 16);
     for (int key : {2, 5, 6, 18}) {
         EXPECT_TRUE(dictionary.AddRef(key, key * 10, pool));
     }
     EXPECT_FALSE(dictionary.AddUnsafelyRef(5, 0));
     EXPECT_TRUE(dictionary.AddRef(7, 70, pool));
     EXPECT_EQ(dictionary.Keys.Length(), 8);
-    EXPECT_EQ(dictionary.Table.Table.Length(), 32);
+    EXPECT_EQ(dictionary.Table.Length(), 32);
     EXPECT_EQ(dictionary.Values[dictionary.IndexOf(5)], 50);
 }
 
