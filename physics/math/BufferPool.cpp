@@ -37,7 +37,8 @@ void BufferPool::ResizeToAtLeast(RawBuffer& buffer, int targetSize, int copyCoun
     }
     int oldPower = 0, oldSlot = 0;
     DecomposeId(buffer.Id, oldPower, oldSlot);
-    if (oldPower == power && PoolFor(power).GetStartPointerForSlot(oldSlot) == buffer.Memory) {
+    const PowerPool& oldPool = PoolFor(oldPower);  // fails for memory that is not ours
+    if (oldPower == power && oldPool.GetStartPointerForSlot(oldSlot) == buffer.Memory) {
         buffer.Length = 1 << power;
         return;
     }

@@ -71,7 +71,7 @@ struct Buffer {
 
 template <class T>
 void SpanHelper::Copy(const Buffer<T>& source, int sourceIndex, Buffer<T>& target, int targetIndex, int count) {
-    static_assert(std::is_trivially_copyable_v<T> && std::is_trivially_destructible_v<T>);
+    static_assert(std::is_trivially_copyable_v<T>);
     if (count > 0) {
         std::memcpy(static_cast<void*>(target.Memory + targetIndex), source.Memory + sourceIndex,
                     static_cast<std::size_t>(count) * sizeof(T));
@@ -204,8 +204,8 @@ private:
 
         RawBuffer Take() {
             const int slot = slots.Take();
-            if (static_cast<std::size_t>(slot >> slotsPerBlockShift) >= blocks.size()) {
-                AddBlock();
+            while (static_cast<std::size_t>(slot >> slotsPerBlockShift) >= blocks.size()) {
+                AddBlock();  // a single one, unless memory had run out before
             }
             std::byte* const memory = GetStartPointerForSlot(slot);
             MarkTaken(memory);
