@@ -34,13 +34,13 @@ struct CylinderOf {
         HalfLength = Splat<Float>(source.HalfLength);
     }
 
-    // A disc with the unit normal y reaches r sqrt(1 - y_i^2) along axis i.
+    // A disc with the unit normal y reaches r sqrt(1 - y_i^2) along axis i; the squares of the other two are as much.
     [[gnu::always_inline]] ShapeBoundsOf<Float> GetBounds(const QuaternionOf<Float>& orientations,
                                                           int = LaneCount<Float>) const {
         const Vector3Of<Float> y = TransformUnitY(orientations);
-        const Vector3Of<Float> squared = Splat<Float>(1.0f) - y * y;
-        const Float zero = Splat<Float>(0.0f);
-        const Vector3Of<Float> disc{Sqrt(Max(squared.X, zero)), Sqrt(Max(squared.Y, zero)), Sqrt(Max(squared.Z, zero))};
+        const Vector3Of<Float> squared = y * y;
+        const Vector3Of<Float> disc{Sqrt(squared.Y + squared.Z), Sqrt(squared.X + squared.Z),
+                                    Sqrt(squared.X + squared.Y)};
         const Vector3Of<Float> max = disc * Radius + Abs(y * HalfLength);
         const Float maximumRadius = Sqrt(HalfLength * HalfLength + Radius * Radius);
         return {-max, max, maximumRadius, maximumRadius - Min(HalfLength, Radius)};

@@ -175,7 +175,7 @@ TEST(ConvexShapes, BoundsFollowTheOrientation) {
     ExpectNear(Capsule(1, 4).ComputeBounds({}).Max, {1, 3, 1});
     ExpectNear(Capsule(1, 4).ComputeBounds(quarterTurnAboutZ).Max, {3, 1, 1});
     ExpectNear(Box(2, 4, 6).ComputeBounds(quarterTurnAboutZ).Min, {-2, -1, -3});
-    ExpectNear(Cylinder{1, 2}.ComputeBounds(quarterTurnAboutZ).Max, {2, 1, 1}, 1e-3f);
+    ExpectNear(Cylinder{1, 2}.ComputeBounds(quarterTurnAboutZ).Max, {2, 1, 1});
     ExpectNear(Cylinder{1, 2}.ComputeBounds(AxisAngle({0, 0, 1}, halfTurn / 4)).Max,
                {3 / std::sqrt(2.0f), 3 / std::sqrt(2.0f), 1});
     const Triangle triangle = Triangle{{0, 0, 0}, {2, 0, 0}, {0, 3, 0}};

@@ -72,7 +72,7 @@ TEST(SameBits, OfTheShapes) {
         AddShape<TriangleWide>(fingerprint, random);
         AddShape<CylinderWide>(fingerprint, random);
     }
-    EXPECT_EQ(fingerprint.Value(), 14993872493440633295u);
+    EXPECT_EQ(fingerprint.Value(), 13486074956506399843u);
 }
 
 }  // namespace
