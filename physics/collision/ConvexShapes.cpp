@@ -92,7 +92,9 @@ BoundingBox Box::ComputeBounds(quaternion orientation) const {
 AngularExpansionData Box::ComputeAngularExpansionData() const {
     return AngularExpansionOf(*this);
 }
-// Between equal entries the face across Z comes first, then Y, then X; the wide test takes them the other way round.
+// Between equal entries the face across Z comes first, then Y, then X. A ray in the very plane of a face counts as
+// inside at the lower of two faces, so that it hits just one of two boxes side by side. The wide test has both the
+// other way round.
 std::optional<RayHit> Box::RayTest(const RigidPose& pose, float3 origin, float3 direction) const {
     const RotationAxes axes = TurnedAxes(pose.Orientation);
     const float3 offset = origin - pose.Position;
