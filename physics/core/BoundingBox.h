@@ -55,6 +55,15 @@ struct BoxLanes {
     return areas[0] + (areas[1] + areas[2]);
 }
 
+// The same for four boxes at once, by lane.
+[[gnu::always_inline]] inline float4 ComputeBoundsMetrics(const BoxLanes& first, const BoxLanes& second,
+                                                          const BoxLanes& third, const BoxLanes& fourth) {
+    float4 x = first.Max - first.Min, y = second.Max - second.Min, z = third.Max - third.Min;
+    float4 unused = fourth.Max - fourth.Min;
+    ::Transpose(x, y, z, unused);  // not the one of matrices
+    return x * z + (x * y + y * z);
+}
+
 }  // namespace TorvekUtilities
 
 namespace TorvekPhysics {

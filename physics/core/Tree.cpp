@@ -5,6 +5,7 @@
 namespace TorvekPhysics::Trees {
 
 using TorvekUtilities::ComputeBoundsMetric;
+using TorvekUtilities::ComputeBoundsMetrics;
 using TorvekUtilities::Merge;
 using TorvekUtilities::Memory::SpanHelper::GetPowerOf2;
 
@@ -57,16 +58,17 @@ NodeChild Tree::WholeTree() const {
 
 namespace {
 
-// A new leaf costs by how much it makes the boxes on its way grow. Below a node with more than a leaf the way goes
-// on, about as often as the leaves can be halved.
-float InsertionCost(const NodeChild& child, const BoxLanes& merged, float newLeafCost) {
-    const float mergedCost = ComputeBoundsMetric(merged);
-    if (child.Index < 0) {
-        return mergedCost;
-    }
-    const float growth = mergedCost - ComputeBoundsMetric(BoxLanes::Load(child));
-    const int levels = GetPowerOf2(std::max(1, 2 * child.LeafCount - 1));
-    return growth + (newLeafCost > growth ? newLeafCost : growth) * static_cast<float>(levels);
+// Whether a new leaf costs no more below child A than below B. It costs by how much it makes the boxes on its way grow.
+// Below a child with more than a leaf the way goes on, about as often as the leaves can be halved.
+bool PrefersA(const Node& node, const BoxLanes& mergedA, const BoxLanes& mergedB, float newLeafCost) {
+    const float4 costs = ComputeBoundsMetrics(BoxLanes::Load(node.A), BoxLanes::Load(node.B), mergedA, mergedB);
+    const auto costBelow = [newLeafCost](const NodeChild& child, float cost, float mergedCost) {
+        const float growth = mergedCost - cost;
+        const int levels = GetPowerOf2(std::max(1, 2 * child.LeafCount - 1));
+        const float wholeWay = growth + (newLeafCost > growth ? newLeafCost : growth) * static_cast<float>(levels);
+        return child.Index < 0 ? mergedCost : wholeWay;
+    };
+    return costBelow(node.A, costs[0], costs[2]) <= costBelow(node.B, costs[1], costs[3]);
 }
 
 }  // namespace
@@ -90,7 +92,7 @@ int Tree::Add(const BoundingBox& bounds, BufferPool& pool) {
     for (int nodeIndex = 0;;) {
         Node& node = Nodes[nodeIndex];
         const BoxLanes mergedA = Merge(box, BoxLanes::Load(node.A)), mergedB = Merge(box, BoxLanes::Load(node.B));
-        const bool picksA = InsertionCost(node.A, mergedA, newLeafCost) <= InsertionCost(node.B, mergedB, newLeafCost);
+        const bool picksA = PrefersA(node, mergedA, mergedB, newLeafCost);
         NodeChild& child = picksA ? node.A : node.B;
         if (child.Index < 0) {
             const int newNode = AllocateNode();

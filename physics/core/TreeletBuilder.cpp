@@ -7,6 +7,7 @@
 namespace TorvekPhysics::Trees {
 
 using TorvekUtilities::ComputeBoundsMetric;
+using TorvekUtilities::ComputeBoundsMetrics;
 using TorvekUtilities::Merge;
 using TorvekUtilities::Collections::QuickList;
 
@@ -14,13 +15,6 @@ namespace {
 
 constexpr float largest = std::numeric_limits<float>::max();
 constexpr BoxLanes emptyBox{{largest, largest, largest, largest}, {-largest, -largest, -largest, -largest}};
-
-// The costs of three boxes at once, in the first three lanes.
-float4 ComputeBoundsMetrics(const BoxLanes& first, const BoxLanes& second, const BoxLanes& third) {
-    float4 x = first.Max - first.Min, y = second.Max - second.Min, z = third.Max - third.Min, unused{};
-    Transpose(x, y, z, unused);
-    return x * z + (x * y + y * z);
-}
 
 }  // namespace
 
@@ -258,6 +252,7 @@ TreeletBuilder::Split TreeletBuilder::FindCheapestSplit(int binCount) {
         }
     }
 
+    constexpr BoxLanes none{};
     float bestCost = largest;
     Split best{-1, 0, {}};
     Side b[axisCount] = {{emptyBox, 0}, {emptyBox, 0}, {emptyBox, 0}};
@@ -269,8 +264,8 @@ TreeletBuilder::Split TreeletBuilder::FindCheapestSplit(int binCount) {
         const Side &ax = firstBins[0][firstOfB - 1], &ay = firstBins[1][firstOfB - 1], &az = firstBins[2][firstOfB - 1];
         const int4 leavesA{ax.leafCount, ay.leafCount, az.leafCount, 0};
         const int4 leavesB{b[0].leafCount, b[1].leafCount, b[2].leafCount, 0};
-        const float4 costs = ComputeBoundsMetrics(ax.box, ay.box, az.box) * ToFloat(leavesA) +
-                             ComputeBoundsMetrics(b[0].box, b[1].box, b[2].box) * ToFloat(leavesB);
+        const float4 costs = ComputeBoundsMetrics(ax.box, ay.box, az.box, none) * ToFloat(leavesA) +
+                             ComputeBoundsMetrics(b[0].box, b[1].box, b[2].box, none) * ToFloat(leavesB);
         const float4 allowed = ((leavesA > 0) & (leavesB > 0)) ? costs : Splat(largest);
         if (!Any(allowed < bestCost)) {
             continue;
