@@ -2,18 +2,21 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 
 namespace TorvekPhysics {
 
 struct BodyHandle {
     std::int32_t Value = 0;
 
+    std::string ToString() const { return std::to_string(Value); }
     constexpr bool operator==(const BodyHandle&) const = default;
 };
 
 struct StaticHandle {
     std::int32_t Value = 0;
 
+    std::string ToString() const { return std::to_string(Value); }
     constexpr bool operator==(const StaticHandle&) const = default;
 };
 
