@@ -182,9 +182,8 @@ void Bodies::UpdateCollidableBroadPhaseIndex(BodyHandle handle, int newBroadPhas
 }
 
 void Bodies::ResizeSetsCapacity(int setsCapacity, int potentiallyAllocatedCount) {
-    const int oldLength = Sets.Length();
     Pool.ResizeToAtLeast(Sets, setsCapacity, potentiallyAllocatedCount);
-    std::fill(Sets.begin() + std::min(oldLength, Sets.Length()), Sets.end(), BodySet{});
+    std::fill(Sets.begin() + potentiallyAllocatedCount, Sets.end(), BodySet{});
 }
 
 void Bodies::ResizeHandles(int newCapacity) {

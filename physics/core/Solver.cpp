@@ -208,9 +208,8 @@ void Solver::UpdateForBodyMemorySwap(int a, int b) {
 // ---- Capacities ----
 
 void Solver::ResizeSetsCapacity(int setsCapacity, int potentiallyAllocatedCount) {
-    const int oldLength = Sets.Length();
     pool.ResizeToAtLeast(Sets, setsCapacity, potentiallyAllocatedCount);
-    if (Sets.Length() > oldLength) std::fill(Sets.begin() + oldLength, Sets.end(), ConstraintSet{});
+    std::fill(Sets.begin() + potentiallyAllocatedCount, Sets.end(), ConstraintSet{});
 }
 
 void Solver::ResizeHandleCapacity(int constraintHandleCapacity) {
