@@ -1,6 +1,6 @@
 // A calm pond: deep and shallow colour, the sky's reflection towards the horizon, and bright lines that drift on it.
 @include Lighting
-@queue transparent
+@queue water
 @blend alpha
 @cull none
 @depth read

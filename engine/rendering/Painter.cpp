@@ -151,6 +151,7 @@ void Painter::DrawSurfaces(const View& view, const Scenery& scenery) {
             case RenderQueue::Crowd:
                 crowd.push_back(&item);
                 break;
+            case RenderQueue::Water:
             case RenderQueue::Transparent:
                 transparent.push_back(&item);
                 break;
@@ -159,7 +160,9 @@ void Painter::DrawSurfaces(const View& view, const Scenery& scenery) {
 
     const float3 forward = Rotate(view.rotation, {0, 0, 1});
     SortBy(solid, [](const DrawItem& item) { return std::pair(item.material->Order(), item.mesh->Order()); });
-    SortBy(transparent, [forward](const DrawItem& item) { return -Dot(item.bounds.center, forward); });
+    SortBy(transparent, [forward](const DrawItem& item) {
+        return std::pair(item.material->Shader().DrawingState().queue, -Dot(item.bounds.center, forward));
+    });
 
     DrawInOrder(solid);
     DrawMarks(scenery, solid);

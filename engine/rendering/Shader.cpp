@@ -113,7 +113,7 @@ void Shader::ReadDirective(std::string_view line, const std::string& place) {
     } else if (directive == "include") {
         Read(Content::Read(FileOf(word)), word);
     } else if (directive == "queue") {
-        state.queue = Choose<RenderQueue>(word, {"opaque", "crowd", "transparent"}, place);
+        state.queue = Choose<RenderQueue>(word, {"opaque", "crowd", "water", "transparent"}, place);
     } else if (directive == "blend") {
         state.blend = Choose<Blend>(word, {"none", "alpha", "additive", "premultiplied"}, place);
     } else if (directive == "cull") {

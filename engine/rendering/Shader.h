@@ -13,11 +13,11 @@
 namespace Pendra::Engine {
 
 // The order in which a camera draws; the interface follows after the last camera.
-enum class RenderQueue { Opaque, Crowd, Transparent };
+enum class RenderQueue { Opaque, Crowd, Water, Transparent };
 
 // A shader file begins with lines like these; the sections @vertex and @fragment follow:
 //     @include Lighting             text of another file, for both sections
-//     @queue transparent            opaque (also when left out), crowd or transparent
+//     @queue transparent            opaque (also when left out), crowd, water or transparent
 //     @blend alpha                  none (also when left out), alpha, additive or premultiplied
 //     @cull none                    back (also when left out), front or none
 //     @depth read                   write (also when left out), read or none
