@@ -176,7 +176,8 @@ void Painter::DrawMarks(const Scenery& scenery, const Items& solid) {
         const Frustum lit(mark.worldToProjector);
         buffers->chosen.clear();
         for (const DrawItem* item : solid) {
-            if (mark.layers.Has(item->layer) && lit.Touches(item->bounds)) buffers->chosen.push_back(item);
+            const bool isPlant = item->mesh->Sway > 0;  // and stands above the ground that the mark is for
+            if (!isPlant && mark.layers.Has(item->layer) && lit.Touches(item->bounds)) buffers->chosen.push_back(item);
         }
         if (buffers->chosen.empty()) continue;
         buffers->frame.worldToProjector = mark.worldToProjector;
