@@ -5,6 +5,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Transform.h"
+#include "engine/rendering/Camera.h"
 #include "sandbox/RDPhysicsResearch.h"
 #include "sandbox/ShotAim.h"
 
@@ -48,6 +49,7 @@ void BallCamera::LateUpdate() {
     }
     Transform().SetPosition(pose.position);
     Transform().LookAt(pose.lookedAt);
+    GetComponent<Engine::Camera>()->Subject = overview > 0.5f ? &research->Target() : &research->Ball();
 }
 
 BallCamera::Pose BallCamera::WantedPose() {

@@ -16,6 +16,7 @@ layout(std140) uniform Frame {
     vec4 zenith;       // colour; cloud cover
     vec4 horizon;
     vec4 haze;         // start; 1 / length; the shadows' far end
+    vec4 subject;      // direction from the viewer; distance, or 0 for none
 };
 
 vec3 Linear(vec3 color) { return color * color; }

@@ -30,7 +30,11 @@ void main() {
 #ifdef THINNED
     // Leaves dissolve on the last metres, so that a camera may pass through a tree.
     float grain = fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584))));
-    if (distance(world, viewer.xyz) < 1.0 + 2.0 * grain) discard;
+    vec3 away = world - viewer.xyz;
+    if (length(away) < 1.0 + 2.0 * grain) discard;
+    // A round window opens in those that would hide the camera's subject.
+    float along = dot(away, subject.xyz);
+    if (along < subject.w - 0.5 && length(away - along * subject.xyz) < along * (0.1 + 0.08 * grain)) discard;
 #endif
     vec3 facing = normalize(normal);
     vec3 surface = Linear(color.rgb * texture(_MainTex, coordinate).rgb);

@@ -30,7 +30,8 @@ Engine::View Camera::View() const {
             .clear = ClearFlags,
             .background = Background,
             .layers = CullingMask,
-            .target = TargetTexture};
+            .target = TargetTexture,
+            .subject = Subject ? std::optional(Subject->Position()) : std::nullopt};
 }
 
 void Camera::Render() {

@@ -17,6 +17,7 @@ public:
     LayerMask CullingMask = LayerMask::Everything();
     int Depth = 0;                     // cameras of a lower depth draw first
     Ref<RenderTexture> TargetTexture;  // none: the window
+    Ref<Engine::Transform> Subject;    // plants that would hide it are seen through; may be none
 
     // Raised just before and just after it draws. A handler may change where it draws to.
     Event<Camera&> PreRender, PostRender;

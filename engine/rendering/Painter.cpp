@@ -14,7 +14,9 @@ namespace Pendra::Engine {
 
 namespace {
 
-constexpr float thinningReach = 3;  // metres from the viewer, as in content/shaders/Lit.glsl
+// Both as in content/shaders/Lit.glsl.
+constexpr float thinningReach = 3;    // metres from the viewer
+constexpr float windowSlope = 0.18f;  // of the cone from the viewer to the subject in which plants are seen through
 
 // Light adds up in linear measure; squares are near enough to the screen's curve.
 float4 Linear(Color color, float intensity = 1) {
@@ -33,12 +35,16 @@ void SortBy(std::vector<const DrawItem*>& items, Key key) {
     });
 }
 
-// A plant right before the viewer's eyes, who may be on the way through it.
-bool ThinsOut(const DrawItem& item, float3 viewer) {
+// A plant right before the viewer's eyes, who may be on the way through it, or between the viewer and the subject.
+bool ThinsOut(const DrawItem& item, const View& view) {
     if (!(item.mesh->Sway > 0) || !item.bones.empty()) return false;
-    const float3 away = viewer - item.bounds.center, extents = item.bounds.extents;
-    return std::abs(away.x) < extents.x + thinningReach && std::abs(away.y) < extents.y + thinningReach &&
-           std::abs(away.z) < extents.z + thinningReach;
+    const float3 away = item.bounds.center - view.position;
+    const float reach = Length(item.bounds.extents);
+    if (Length(away) < reach + thinningReach) return true;
+    if (!view.subject) return false;
+    const float3 sight = *view.subject - view.position;
+    const float share = std::clamp(Dot(away, sight) / std::max(LengthSquared(sight), 1e-6f), 0.0f, 1.0f);
+    return Distance(away, sight * share) < reach + windowSlope * share * Length(sight);
 }
 
 void BindTarget(Ref<RenderTexture> target) {
@@ -88,6 +94,8 @@ void Painter::UpdateFrameBlock(const View& view, const Scenery& scenery) {
     frame.horizon = Linear(light.horizonColor);
     frame.haze = {light.hazeStart, 1 / std::max(light.hazeEnd - light.hazeStart, 0.001f), ShadowReach(view.position),
                   0};
+    const float3 sight = view.subject.value_or(view.position) - view.position;
+    frame.subject = Lanes(NormalizeOr(sight, {}), Length(sight));
 }
 
 void Painter::DrawShadows(const View& view, const Scenery& scenery) {
@@ -146,7 +154,7 @@ void Painter::DrawSurfaces(const View& view, const Scenery& scenery) {
         if (!view.layers.Has(item.layer) || !seen.Touches(item.bounds)) continue;
         switch (item.material->Shader().DrawingState().queue) {
             case RenderQueue::Opaque:
-                (ThinsOut(item, view.position) ? thinned : solid).push_back(&item);
+                (ThinsOut(item, view) ? thinned : solid).push_back(&item);
                 break;
             case RenderQueue::Crowd:
                 crowd.push_back(&item);

@@ -17,6 +17,7 @@ struct FrameBlock {
     float4 sunLight, skyLight, groundLight;
     float4 zenith, horizon;  // of the sky; cloud cover in the last place of the zenith
     float4 haze;             // start; 1 / length; the shadows' far end; size of a shadow texel
+    float4 subject;          // direction from the viewer; distance, or 0 for none
 };
 
 // The three rows of a placement: what an instance of a mesh, or a bone, takes on the graphics processor.

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 
 #include "base/Enums.h"
 #include "engine/Layer.h"
@@ -29,7 +30,8 @@ struct View {
     ClearFlags clear = ClearFlags::Sky;
     Color background{0, 0, 0, 0};
     LayerMask layers = LayerMask::Everything();
-    Ref<RenderTexture> target;  // none: the window
+    Ref<RenderTexture> target;        // none: the window
+    std::optional<float3> subject{};  // no plant hides it
 
     uint2 TargetSize() const;
     float Aspect() const;  // the target's width by its height

@@ -265,7 +265,7 @@ TEST(Pictures, WindBendsThePlantButNotItsFoot) {
     EXPECT_FALSE(rowChanges(7));  // just above the foot
 }
 
-TEST(Pictures, OnlyAPlantRightBeforeTheCameraIsSeenThrough) {
+TEST(Pictures, PlantsAreSeenThroughOnlyBeforeTheCameraAndItsSubject) {
     Studio studio;
     studio.AddCard({0, 0, 10}, 40, red);
     Mesh hedge;
@@ -280,6 +280,12 @@ TEST(Pictures, OnlyAPlantRightBeforeTheCameraIsSeenThrough) {
     hedge.Sway = 1e-6f;
     EXPECT_EQ(seenAt(0.5f), red);
     EXPECT_NE(seenAt(4), red);
+
+    studio.camera->Subject = &studio.AddObject("Ball").Transform();
+    studio.camera->Subject->SetPosition({0, 0, 8});
+    EXPECT_EQ(seenAt(4), red) << "it would hide what the camera shows";
+    EXPECT_NE(At(studio.Take(), middle + 8, middle), red) << "far beside the subject";
+    EXPECT_NE(seenAt(9), red) << "it stands behind the subject";
 }
 
 TEST(Pictures, TwoRunsDrawTheSameBytes) {
