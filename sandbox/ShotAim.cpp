@@ -1,12 +1,11 @@
 #include "sandbox/ShotAim.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "engine/Clock.h"
 #include "engine/Transform.h"
 #include "engine/input/Input.h"
-#include "engine/rendering/Camera.h"
+#include "engine/rendering/Screen.h"
 #include "engine/ui/PointerInput.h"
 #include "sandbox/RDPhysicsResearch.h"
 
@@ -29,12 +28,6 @@ Pointer CurrentPointer() {
     const Engine::Mouse& mouse = Input::Devices().Mouse();
     const Engine::ButtonControl& button = mouse[Engine::MouseButton::Left];
     return {button.IsPressed, button.WasPressedThisFrame, mouse.Position, mouse.Delta};
-}
-
-std::optional<float2> PlaceAtHeight(const Engine::Ray& ray, float height) {
-    const float distance = (height - ray.origin.y) / ray.direction.y;
-    const float3 place = ray.origin + ray.direction * distance;
-    return distance > 0 ? std::optional(float2{place.x, place.z}) : std::nullopt;
 }
 
 }  // namespace
@@ -74,34 +67,34 @@ float2 ShotAim::MoveByKeys() const {
     const auto axis = [](Key less, Key more) {
         return static_cast<float>(Input::Devices()[more].IsPressed - Input::Devices()[less].IsPressed);
     };
-    const float3 ball = research->GolfPhysics().BallPosition(), target = Transform().Position();
-    const float2 way{target.x - ball.x, target.z - ball.z};
-    const float2 ahead = NormalizeOr(way, {0, 1}), right{ahead.y, -ahead.x};
-    const float speed = 4 + 0.25f * Length(way);  // metres per second
-    return (ahead * axis(Key::Down, Key::Up) + right * axis(Key::Left, Key::Right)) *
-           (speed * Engine::Clock::DeltaTime());
+    const float speed = 4 + 0.25f * ShotLength();  // metres per second
+    return OverGround({axis(Key::Left, Key::Right), axis(Key::Down, Key::Up)}) * (speed * Engine::Clock::DeltaTime());
 }
 
-// The ground under the pointer stays under it.
+// The target keeps about under the finger where it is seen from above. Behind the ball the same move leads as far:
+// there the ground under the finger may lie at the horizon.
 float2 ShotAim::MoveByPointer() {
     const Pointer pointer = CurrentPointer();
     if (pointer.hasJustPressed) {
         isDragging = !Engine::PointerInput::IsOver(pointer.position);
     }
     isDragging &= pointer.isDown;
-    const Engine::Camera* camera = Engine::Camera::Main();
-    if (!isDragging || !camera) {
+    if (!isDragging) {
         return {};
     }
-    const float height = Transform().Position().y;
-    const auto from = PlaceAtHeight(camera->ScreenPointToRay(pointer.position - pointer.delta), height);
-    const auto to = PlaceAtHeight(camera->ScreenPointToRay(pointer.position), height);
-    if (!from || !to) {
-        return {};
-    }
-    constexpr float farthest = 15;  // near the horizon a small move would go a long way
-    const float2 move = *to - *from;
-    return move * std::min(1.0f, farthest / std::max(Length(move), 1e-6f));
+    const float2 share = pointer.delta / static_cast<float>(Engine::Screen::Size().y);
+    const float screen = 12 + 0.3f * ShotLength();  // metres
+    return OverGround({share.x * screen, share.y * screen * 1.5f});
+}
+
+float ShotAim::ShotLength() const {
+    return Distance(research->GolfPhysics().BallPosition(), Transform().Position());
+}
+
+float2 ShotAim::OverGround(float2 move) const {
+    const float3 way = Transform().Position() - research->GolfPhysics().BallPosition();
+    const float2 ahead = NormalizeOr(float2{way.x, way.z}, {0, 1}), right{ahead.y, -ahead.x};
+    return right * move.x + ahead * move.y;
 }
 
 }  // namespace Pendra::RD::Oskrel

@@ -4,10 +4,6 @@
 #include "engine/Component.h"
 #include "math/Vectors.h"
 
-namespace Pendra::Engine {
-class Camera;
-}
-
 namespace Pendra::RD::Oskrel {
 
 class RDPhysicsResearch;
@@ -27,6 +23,9 @@ private:
     // Metres along X and Z in this frame.
     float2 MoveByKeys() const;
     float2 MoveByPointer();
+    float ShotLength() const;
+    // Metres to the right and ahead, as seen from the ball, along X and Z.
+    float2 OverGround(float2 move) const;
 
     Ref<RDPhysicsResearch> research;
     bool isDragging = false;
