@@ -28,7 +28,6 @@ void BallCamera::Follow(RDPhysicsResearch& newResearch, ShotAim& newAim) {
     research = &newResearch;
     aim = &newAim;
     overview = 0;
-    isWatching = false;
     ahead = Level(research->Target().Position() - research->GolfPhysics().BallPosition(), {0, 0, 1});
     pose = BehindBall();
 }
@@ -53,8 +52,8 @@ void BallCamera::LateUpdate() {
 }
 
 BallCamera::Pose BallCamera::WantedPose() {
-    const Physics::GolfBallPhysics& ball = research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics();
-    if (isWatching || !research->IsBallReady()) {
+    const Physics::GolfBallPhysics& ball = research->BallPhysics();
+    if (!research->IsBallReady()) {
         TurnTowards(ball.Velocity(), 1);
         overview = 0;
         return FollowingBall();

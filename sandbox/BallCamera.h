@@ -14,8 +14,6 @@ class BallCamera : public Engine::Component {
 public:
     // Jumps to its place at the new ball.
     void Follow(RDPhysicsResearch& research, ShotAim& aim);
-    // Keeps looking at a ball that lies still.
-    void SetIsWatching(bool value) { isWatching = value; }
 
 private:
     struct Pose {
@@ -32,7 +30,6 @@ private:
 
     Ref<RDPhysicsResearch> research;
     Ref<ShotAim> aim;
-    bool isWatching = false;
     Pose pose{};
     float3 ahead{0, 0, 1};  // level, from the ball to where the player looks
     float overview = 0;     // 1 above the target, 0 behind the ball

@@ -27,20 +27,20 @@ void BallEffects::HandleShot() {
 
 void BallEffects::HandleBounce() {
     MoveToBall();
-    const float speed = Length(research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics().Velocity());
+    const Physics::GolfBallPhysics& ball = research->BallPhysics();
+    const float speed = Length(ball.Velocity());
     sound->PlayOneShot(*bounceClip, std::min(speed / 10, 1.0f));
-    if (speed > 3) {
+    if (speed > 3 && !ball.HasTouchedWater()) {
         dust->Play();
     }
 }
 
 void BallEffects::HandleStop() {
     MoveToBall();
-    const Physics::GolfBallPhysics& ball = research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics();
-    if (ball.HasTouchedWater()) {
+    if (research->BallPhysics().HasTouchedWater()) {
         splash->Play();
         sound->PlayOneShot(*splashClip);
-    } else if (ball.IsInHole()) {
+    } else if (research->BallPhysics().IsInHole()) {
         sound->PlayOneShot(*holeClip);
     }
 }

@@ -21,11 +21,15 @@ public:
     void ShootBall() { shouldShotBall = true; }
 
     Physics::GolfPhysics& GolfPhysics() const { return *golfPhysicWorld; }
-    // Lies still, and not in the hole.
-    bool IsBallReady() const {
-        const Physics::GolfBallPhysics& ball = golfPhysicWorld->GolfPhysicsWorld().GolfBallPhysics();
-        return ball.IsStopped() && !ball.IsInHole();
+    const Physics::GolfBallPhysics& BallPhysics() const {
+        return golfPhysicWorld->GolfPhysicsWorld().GolfBallPhysics();
     }
+    // In the water or out of bounds.
+    bool IsBallLost() const {
+        return BallPhysics().HasTouchedWater() || BallPhysics().HasTouchedKillZone() || BallPhysics().IsOutOfBounds();
+    }
+    // Lies where it can be played.
+    bool IsBallReady() const { return BallPhysics().IsStopped() && !BallPhysics().IsInHole() && !IsBallLost(); }
     Engine::Transform& Ball() const { return *ballTransform; }
     Engine::Transform& Target() const { return *targetTransform; }
 

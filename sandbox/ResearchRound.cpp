@@ -52,6 +52,7 @@ void ResearchRound::PlayHole(int index) {
     AimAtHole();
     ballCamera->Follow(*research, *research->Target().GetComponent<ShotAim>());
     message->SetText("");
+    ShowState();
 }
 
 // A tenth short of it, since the ball rolls on about as far.
@@ -60,12 +61,12 @@ void ResearchRound::AimAtHole() {
     research->Target().GetComponent<ShotAim>()->PlaceAt({place.x, place.z});
 }
 
-void ResearchRound::Update() {
-    const bool isReady = research->IsBallReady() && message->Text().empty();
+void ResearchRound::ShowState() {
+    const bool isReady = research->IsBallReady();
     shootButton->SetInteractable(isReady);
     hint->SetText(isReady ? Hint() : "");
     if (isReady) {
-        shotFrom = research->GolfPhysics().BallPosition();
+        lastLie = research->BallPhysics().State();
     }
     const Physics::GolfPhysics& physics = research->GolfPhysics();
     const float toHole = Distance(physics.BallPosition(), physics.HolePosition());
@@ -86,14 +87,13 @@ void ResearchRound::Shoot() {
 }
 
 void ResearchRound::HandleStop() {
-    const Physics::GolfBallPhysics& ball = research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics();
-    if (ball.IsInHole()) {
+    if (research->BallPhysics().IsInHole()) {
         StartRoutine(CelebrateHole());
-    } else if (ball.HasTouchedWater()) {
+    } else if (research->BallPhysics().HasTouchedWater()) {
         research->Ball().GetComponent<Puttwave::GolfBall>()->SetIsVisible(false);
-        StartRoutine(BringBallBack("Splash! Play it again"));
-    } else if (ball.IsOutOfBounds() || ball.HasTouchedKillZone()) {
-        StartRoutine(BringBallBack("Out of bounds. Play it again"));
+        StartRoutine(BringBallBack("Splash!\nPlay it again"));
+    } else if (research->IsBallLost()) {
+        StartRoutine(BringBallBack("Out of bounds!\nPlay it again"));
     } else {
         AimAtHole();
     }
@@ -108,14 +108,12 @@ Engine::Routine ResearchRound::CelebrateHole() {
 
 Engine::Routine ResearchRound::BringBallBack(std::string told) {
     message->SetText(told);
-    ballCamera->SetIsWatching(true);
     co_await Seconds(1.6);
     message->SetText("");
-    ballCamera->SetIsWatching(false);
 
-    research->GolfPhysics().SetBallPosition(shotFrom);
+    research->GolfPhysics().GolfPhysicsWorld().GolfBallPhysics().SetState(lastLie);
     auto& ball = *research->Ball().GetComponent<Puttwave::GolfBall>();
-    ball.SetPosition(shotFrom);
+    ball.SetPosition(lastLie.position);
     ball.SetIsVisible(true);
     ball.ClearTrail();
 }

@@ -37,10 +37,11 @@ public:
 
 private:
     void Start() override;
-    void Update() override;
+    void Update() override { ShowState(); }
 
     void PlayNextHole() { PlayHole((current + 1) % static_cast<int>(holes.size())); }
     void AimAtHole();
+    void ShowState();
     // How to aim, or how far the shot goes while the player does.
     std::string Hint() const;
     void Shoot();
@@ -57,7 +58,7 @@ private:
     int current = 0;
     Ref<Engine::Scene> holeScene;
     Ref<RDPhysicsResearch> research;
-    float3 shotFrom{};  // where the ball last lay ready
+    Physics::GolfBallPhysicsState lastLie;  // the ball when it was last ready
 };
 
 }  // namespace Pendra::RD::Oskrel

@@ -32,7 +32,11 @@ TEST(PhysicsResearch, BringsLostBallsBackAndGoesFromHoleToHole) {
     ShootAt({18, 0, 56});  // the pond
     scene.PlaySeconds(2);
     EXPECT_GT(Distance(research.Ball().Position(), tee), 20);
-    scene.PlaySeconds(8);
+    scene.PlaySeconds(2.3);
+    EXPECT_TRUE(research.BallPhysics().IsStopped());
+    EXPECT_FALSE(research.IsBallReady()) << "nobody aims from the bottom of the pond";
+    scene.PlaySeconds(5.7);
+    EXPECT_TRUE(research.IsBallReady());
     EXPECT_LT(Distance(research.Ball().Position(), tee), 0.01f);
 
     ShootAt(research.GolfPhysics().HolePosition());
