@@ -147,8 +147,8 @@ void Painter::Clear(const View& view) {
 
 void Painter::DrawSurfaces(const View& view, const Scenery& scenery) {
     Items &solid = buffers->solid, &thinned = buffers->thinned, &crowd = buffers->crowd;
-    Items& transparent = buffers->transparent;
-    for (Items* items : {&solid, &thinned, &crowd, &transparent}) items->clear();
+    Items &water = buffers->water, &transparent = buffers->transparent;
+    for (Items* items : {&solid, &thinned, &crowd, &water, &transparent}) items->clear();
     const Frustum seen(buffers->frame.worldToClip);
     for (const DrawItem& item : scenery.items) {
         if (!view.layers.Has(item.layer) || !seen.Touches(item.bounds)) continue;
@@ -160,6 +160,8 @@ void Painter::DrawSurfaces(const View& view, const Scenery& scenery) {
                 crowd.push_back(&item);
                 break;
             case RenderQueue::Water:
+                water.push_back(&item);
+                break;
             case RenderQueue::Transparent:
                 transparent.push_back(&item);
                 break;
@@ -167,23 +169,25 @@ void Painter::DrawSurfaces(const View& view, const Scenery& scenery) {
     }
 
     const float3 forward = Rotate(view.rotation, {0, 0, 1});
-    SortBy(solid, [](const DrawItem& item) { return std::pair(item.material->Order(), item.mesh->Order()); });
-    SortBy(transparent, [forward](const DrawItem& item) {
-        return std::pair(item.material->Shader().DrawingState().queue, -Dot(item.bounds.center, forward));
-    });
+    for (Items* items : {&solid, &thinned}) {
+        SortBy(*items, [](const DrawItem& item) { return std::pair(item.material->Order(), item.mesh->Order()); });
+    }
+    SortBy(transparent, [forward](const DrawItem& item) { return -Dot(item.bounds.center, forward); });
 
     DrawInOrder(solid);
     DrawMarks(scenery, solid);
     DrawInOrder(thinned, nullptr, Shader::Variant::Thinned);
     DrawInOrder(crowd);
+    DrawInOrder(water);
+    DrawMarks(scenery, water);
     DrawInOrder(transparent);
 }
 
-void Painter::DrawMarks(const Scenery& scenery, const Items& solid) {
+void Painter::DrawMarks(const Scenery& scenery, const Items& ground) {
     for (const ProjectedMark& mark : scenery.marks) {
         const Frustum lit(mark.worldToProjector);
         buffers->chosen.clear();
-        for (const DrawItem* item : solid) {
+        for (const DrawItem* item : ground) {
             const bool isPlant = item->mesh->Sway > 0;  // and stands above the ground that the mark is for
             if (!isPlant && mark.layers.Has(item->layer) && lit.Touches(item->bounds)) buffers->chosen.push_back(item);
         }

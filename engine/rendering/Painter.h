@@ -71,7 +71,7 @@ private:
     void DrawShadows(const View& view, const Scenery& scenery);
     void Clear(const View& view);
     void DrawSurfaces(const View& view, const Scenery& scenery);
-    void DrawMarks(const Scenery& scenery, const Items& solid);
+    void DrawMarks(const Scenery& scenery, const Items& ground);
     // Neighbours with the same mesh and material become one call. A substitute replaces every material.
     void DrawInOrder(const Items& items, const Material* substitute = nullptr,
                      Shader::Variant unskinned = Shader::Variant::Static);

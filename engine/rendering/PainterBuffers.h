@@ -37,7 +37,7 @@ struct Painter::Buffers {
     std::uint32_t shadowMapSize = 0;
     Material sky{"Sky"}, shadowCaster{"ShadowCaster"}, picture{"Picture"};
 
-    Items chosen, solid, thinned, crowd, transparent;
+    Items chosen, solid, thinned, crowd, water, transparent;
     std::vector<PlacementRows> rows;
 
     // Each makes what is missing, as after the graphics context was lost, and binds it.

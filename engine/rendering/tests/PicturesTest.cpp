@@ -154,6 +154,23 @@ TEST(Pictures, ALineIsAsWideAsItSaysFromEverySide) {
     }
 }
 
+TEST(Pictures, WaterHidesNoLineThatLeadsOverIt) {
+    Studio studio;
+    Mesh lake;
+    MeshBuilder().AddPlane({20, 20}).BuildInto(lake);
+    const Material water("Water");
+    MeshRenderer& surface = studio.AddMesh(lake);
+    surface.SetSharedMaterial(&water);
+    surface.Transform().SetPosition({0, -2, 5});
+    LineRenderer& line = studio.Add<LineRenderer>();
+    const float3 points[] = {{0, -1, 2}, {0, -1, 60}};  // its middle lies beyond the lake
+    line.SetPositions(points);
+    line.SetWidths(1, 1);
+    line.Material().SetColor(green);
+    const float3 place = studio.camera->WorldToScreenPoint({0, -1, 4});
+    EXPECT_EQ(At(studio.Take(), static_cast<std::uint32_t>(place.x), static_cast<std::uint32_t>(place.y)), green);
+}
+
 TEST(Pictures, ASkinnedMeshFollowsItsBonesAndItsBlendShapesGoBeyondFull) {
     Studio studio;
     Mesh mesh;
