@@ -27,6 +27,10 @@ float3 Level(float3 direction, float3 otherwise) {
 void BallCamera::Follow(RDPhysicsResearch& newResearch, ShotAim& newAim) {
     research = &newResearch;
     aim = &newAim;
+    JumpBehindBall();
+}
+
+void BallCamera::JumpBehindBall() {
     overview = 0;
     ahead = Level(research->Target().Position() - research->GolfPhysics().BallPosition(), {0, 0, 1});
     pose = BehindBall();
@@ -36,8 +40,17 @@ void BallCamera::LateUpdate() {
     if (!research) {
         return;
     }
+    // A ball that is shot while the player looks at the target, or brought back from afar, is not worth a rush over the
+    // whole hole.
+    constexpr float farAway = 25;
+    const bool isBallReady = research->IsBallReady();
+    if (isBallReady != wasBallReady && Distance(pose.position, research->Ball().Position()) > farAway) {
+        JumpBehindBall();
+    }
+    wasBallReady = isBallReady;
+
     const Pose wanted = WantedPose();
-    const float share = ShareOfWay(research->IsBallReady() ? 0.9f : 0.35f);
+    const float share = ShareOfWay(isBallReady ? 0.9f : 0.35f);
     pose = {Lerp(pose.position, wanted.position, share), Lerp(pose.lookedAt, wanted.lookedAt, share)};
 
     constexpr float leastHeight = 1;

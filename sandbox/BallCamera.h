@@ -21,6 +21,7 @@ private:
     };
 
     void LateUpdate() override;
+    void JumpBehindBall();
     Pose WantedPose();
     void TurnTowards(float3 direction, float seconds);
     Pose AboveTarget() const;
@@ -33,6 +34,7 @@ private:
     Pose pose{};
     float3 ahead{0, 0, 1};  // level, from the ball to where the player looks
     float overview = 0;     // 1 above the target, 0 behind the ball
+    bool wasBallReady = true;
 };
 
 }  // namespace Pendra::RD::Oskrel
