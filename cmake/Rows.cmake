@@ -14,7 +14,11 @@ if(CCACHE)
 endif()
 
 find_package(nlohmann_json REQUIRED)
-find_package(GTest REQUIRED)
+if(CMAKE_CROSSCOMPILING)
+    add_subdirectory(/usr/src/googletest googletest EXCLUDE_FROM_ALL)  # its package has the library for this machine
+else()
+    find_package(GTest REQUIRED)
+endif()
 find_package(Threads REQUIRED)
 enable_testing()
 include(GoogleTest)
