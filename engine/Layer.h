@@ -9,9 +9,9 @@
 
 namespace Pendra::Engine {
 
-enum class Layer : std::uint8_t { Default, UI, Bounds, FarScenery, Crowd };
+enum class Layer : std::uint8_t { Default, UI, Bounds, FarScenery, Crowd, Ball };
 constexpr auto NamesOf(Layer) {
-    return EnumNames(Layer::Default, "Default", "UI", "Bounds", "FarScenery", "Crowd");
+    return EnumNames(Layer::Default, "Default", "UI", "Bounds", "FarScenery", "Crowd", "Ball");
 }
 
 // Any number of layers.
