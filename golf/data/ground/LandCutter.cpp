@@ -40,6 +40,7 @@ void LandCutter::MoveCornersOntoEdge(const Distances& distanceAt) {
     }
     std::erase_if(moves,
                   [](const auto& each) { return each.second.length >= farthestMove * each.second.shortestSide; });
+    const std::vector<bool> isFixed = FindCornersOnEdges();
     std::unordered_map<std::uint32_t, float2> newPlaces;  // found before anything moves
     for (const auto& [corner, move] : moves) {
         newPlaces[corner] = isFixed[corner] ? land.places[corner] : PlaceOnEdge(corner, move.towards, distanceAt);
@@ -47,8 +48,20 @@ void LandCutter::MoveCornersOntoEdge(const Distances& distanceAt) {
     for (const auto& [corner, place] : newPlaces) {
         land.places[corner] = place;
         distances[corner] = 0;
-        isFixed[corner] = true;
     }
+}
+
+std::vector<bool> LandCutter::FindCornersOnEdges() const {
+    constexpr int none = std::numeric_limits<int>::min();
+    std::vector<int> areas(land.places.size(), none);  // of a triangle at each corner
+    std::vector<bool> isOnEdge(land.places.size());
+    for (const LandTriangles::Triangle& triangle : land.triangles) {
+        for (const std::uint32_t corner : triangle.corners) {
+            isOnEdge[corner] = isOnEdge[corner] || (areas[corner] != none && areas[corner] != triangle.area);
+            areas[corner] = triangle.area;
+        }
+    }
+    return isOnEdge;
 }
 
 void LandCutter::CutTriangle(std::size_t index, int area, const Distances& distanceAt) {
@@ -131,7 +144,6 @@ std::uint32_t LandCutter::CornerOnEdge(std::uint32_t from, std::uint32_t to, con
     if (isNew) {
         land.places.push_back(PlaceOnEdge(low, high, distanceAt));
         distances.push_back(0);
-        isFixed.push_back(true);
     }
     return found->second;
 }

@@ -30,13 +30,15 @@ class LandCutter {
 public:
     using Distances = std::function<float(float2)>;  // to the edge of an area, below zero within it
 
-    explicit LandCutter(LandTriangles& land) : land(land), isFixed(land.places.size()) {}
+    explicit LandCutter(LandTriangles& land) : land(land) {}
 
     void Cut(int area, const Distances& distanceAt);
 
 private:
     // Corners that lie near the edge, so that no slivers are left.
     void MoveCornersOntoEdge(const Distances& distanceAt);
+    // For each corner whether areas meet there. An edge that a later area covers doesn't count.
+    std::vector<bool> FindCornersOnEdges() const;
     void CutTriangle(std::size_t index, int area, const Distances& distanceAt);
     void Fill(const std::vector<std::uint32_t>& corners, int area, std::size_t index);
 
@@ -48,7 +50,6 @@ private:
 
     LandTriangles& land;
     std::vector<float> distances;                                    // of the corners to the area that is being cut
-    std::vector<bool> isFixed;                                       // corners on the edge of an area
     std::unordered_map<std::uint64_t, std::uint32_t> cornersOnEdge;  // by the side that they cut
 };
 

@@ -104,6 +104,28 @@ TEST(GroundMesh, PaintsAreasWithSmoothEdges) {
     EXPECT_NEAR(SeenArea(Find(surfaces, kinds.beyond)), landSize * landSize - 10000, 1);
 }
 
+TEST(GroundMesh, PaintsOverEdgesWithoutNotches) {
+    Kinds kinds;
+    HoleLayout layout;
+    layout.size = landSize;
+    layout.rough = &kinds.rough;
+    layout.beyond = &kinds.beyond;
+    GroundArea bunker = Area(kinds.sand, {{0, 8, 5}});
+    bunker.rim = &kinds.rough;
+    layout.areas = {Area(kinds.green, {{-20, 0, 8}, {20, 3, 8}}), bunker};
+    const auto surfaces = BuildGround({layout, {}});
+
+    const auto& rough = Find(surfaces, kinds.rough).positions;
+    int count = 0;
+    for (const float3 corner : Find(surfaces, kinds.sand).positions) {
+        if (std::ranges::find(rough, corner) != rough.end()) {
+            EXPECT_NEAR(Distance(float2{corner.x, corner.z}, float2{0, 8}), 5, 0.01f);
+            ++count;
+        }
+    }
+    EXPECT_GT(count, 20);
+}
+
 TEST(GroundMesh, ShapesTheLandAsItIsDrawn) {
     Kinds kinds;
     const HoleGround ground = SmallHole(kinds);
