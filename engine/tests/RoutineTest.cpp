@@ -56,6 +56,8 @@ public:
         ++count;
         co_await RealSeconds(1);
         ++count;
+        co_await Seconds(1);
+        ++count;
     }
 
     int count = 0;
@@ -177,7 +179,7 @@ TEST(Routine, WaitsForTheEndOfEachFrame) {
     EXPECT_EQ(looker.waiter->count, 3);
 }
 
-TEST(Routine, WaitsForConditionsAndForRealTime) {
+TEST(Routine, WaitsForConditionsForRealTimeAndForGameTime) {
     TestScene scene;
     Clock::SetTimeScale(0);
     auto held = std::make_shared<int>(0);
@@ -188,8 +190,11 @@ TEST(Routine, WaitsForConditionsAndForRealTime) {
     *held = 1;
     scene.PlayFrame();
     EXPECT_EQ(waiter.count, 1);
+    scene.PlaySeconds(3);
+    EXPECT_EQ(waiter.count, 2) << "the game's time stands still";
+    Clock::SetTimeScale(1);
     scene.PlaySeconds(1);
-    EXPECT_EQ(waiter.count, 2);
+    EXPECT_EQ(waiter.count, 3);
 }
 
 }  // namespace

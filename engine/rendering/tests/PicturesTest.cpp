@@ -119,7 +119,7 @@ TEST(Pictures, AWorldPointIsDrawnWhereTheCameraSaysAndItsRayLeadsBack) {
     EXPECT_LT(Length(Cross(point - ray.origin, ray.direction)), 0.001f);
 }
 
-TEST(Pictures, AMarkFallsOnlyOnItsLayersAndInsideItsFrame) {
+TEST(Pictures, AMarkFallsOnGroundAndWaterOfItsLayersInsideItsFrame) {
     Studio studio;
     Mesh ground;
     MeshBuilder().AddPlane({20, 40}).BuildInto(ground);
@@ -127,6 +127,14 @@ TEST(Pictures, AMarkFallsOnlyOnItsLayersAndInsideItsFrame) {
     MeshRenderer& other = studio.AddMesh(ground);
     other.Transform().SetPosition({10, 0, 0});
     other.GameObject().SetLayer(Layer::Crowd);
+    Mesh leaf;
+    MeshBuilder().AddPlane({2, 2}).BuildInto(leaf);
+    leaf.Sway = 1e-6f;
+    studio.AddMesh(leaf).Transform().SetPosition({-2, 1, 0});
+    const Material water("Water");
+    MeshRenderer& pond = studio.AddMesh(ground);
+    pond.Transform().SetPosition({-10, 0.5f, 0});
+    pond.SetSharedMaterial(&water);
     Projector& projector = studio.Add<Projector>();
     projector.Transform().SetPosition({0, 10, 0});
     projector.Transform().SetEulerAngles({90, 0, 0});
@@ -136,7 +144,7 @@ TEST(Pictures, AMarkFallsOnlyOnItsLayersAndInsideItsFrame) {
     studio.camera->Transform().SetPosition({0, 20, 0});
     studio.camera->Transform().SetEulerAngles({90, 0, 0});
     studio.camera->OrthographicSize = Studio::side / 2;
-    EXPECT_EQ(CountOf(studio.Take(), blue), 4 * 8);
+    EXPECT_EQ(CountOf(studio.Take(), blue), 4 * 8 - 2 * 2) << "the leaf stays unmarked";
 }
 
 TEST(Pictures, ALineIsAsWideAsItSaysFromEverySide) {
@@ -284,9 +292,9 @@ TEST(Pictures, WindBendsThePlantButNotItsFoot) {
 
 TEST(Pictures, PlantsAreSeenThroughOnlyBeforeTheCameraAndItsSubject) {
     Studio studio;
-    studio.AddCard({0, 0, 10}, 40, red);
+    studio.AddCard({0, 0, 30}, 80, red);
     Mesh hedge;
-    MeshBuilder().AddPlane({40, 40}).BuildInto(hedge);
+    MeshBuilder().AddPlane({10, 10}).BuildInto(hedge);
     MeshRenderer& plant = studio.AddMesh(hedge);
     plant.Transform().SetEulerAngles({-90, 0, 0});
     const auto seenAt = [&](float distance) {
@@ -296,13 +304,13 @@ TEST(Pictures, PlantsAreSeenThroughOnlyBeforeTheCameraAndItsSubject) {
     EXPECT_NE(seenAt(0.5f), red) << "a wall";
     hedge.Sway = 1e-6f;
     EXPECT_EQ(seenAt(0.5f), red);
-    EXPECT_NE(seenAt(4), red);
+    EXPECT_NE(seenAt(12), red);
 
     studio.camera->Subject = &studio.AddObject("Ball").Transform();
-    studio.camera->Subject->SetPosition({0, 0, 8});
-    EXPECT_EQ(seenAt(4), red) << "it would hide what the camera shows";
-    EXPECT_NE(At(studio.Take(), middle + 8, middle), red) << "far beside the subject";
-    EXPECT_NE(seenAt(9), red) << "it stands behind the subject";
+    studio.camera->Subject->SetPosition({0, 0, 20});
+    EXPECT_EQ(seenAt(12), red) << "it would hide what the camera shows";
+    EXPECT_NE(At(studio.Take(), middle + 5, middle), red) << "far beside the subject";
+    EXPECT_NE(seenAt(21), red) << "it stands behind the subject";
 }
 
 TEST(Pictures, TwoRunsDrawTheSameBytes) {
