@@ -6,6 +6,7 @@
 #include <cmath>
 #include <string>
 
+#include "engine/Segment.h"
 #include "engine/rendering/PainterBuffers.h"
 #include "engine/rendering/Quality.h"
 #include "engine/rendering/Screen.h"
@@ -38,13 +39,12 @@ void SortBy(std::vector<const DrawItem*>& items, Key key) {
 // A plant right before the viewer's eyes, who may be on the way through it, or between the viewer and the subject.
 bool ThinsOut(const DrawItem& item, const View& view) {
     if (!(item.mesh->Sway > 0) || !item.bones.empty()) return false;
-    const float3 away = item.bounds.center - view.position;
+    const float3 middle = item.bounds.center;
     const float reach = Length(item.bounds.extents);
-    if (Length(away) < reach + thinningReach) return true;
+    if (Distance(middle, view.position) < reach + thinningReach) return true;
     if (!view.subject) return false;
-    const float3 sight = *view.subject - view.position;
-    const float share = std::clamp(Dot(away, sight) / std::max(LengthSquared(sight), 1e-6f), 0.0f, 1.0f);
-    return Distance(away, sight * share) < reach + windowSlope * share * Length(sight);
+    const float3 nearest = Lerp(view.position, *view.subject, NearestShare(middle, view.position, *view.subject));
+    return Distance(middle, nearest) < reach + windowSlope * Distance(nearest, view.position);
 }
 
 void BindTarget(Ref<RenderTexture> target) {
