@@ -1,7 +1,6 @@
 #include "engine/animation/AnimationCurve.h"
 
 #include <algorithm>
-#include <cstddef>
 #include <utility>
 
 #include "engine/Easing.h"
@@ -40,18 +39,12 @@ AnimationCurve AnimationCurve::Linear(float startTime, float startValue, float e
 
 AnimationCurve AnimationCurve::Smooth(std::vector<Key> keys, std::optional<float> period) {
     if (period) {
-        // Two keys of the neighbouring rounds on each side give the outermost ones their slopes.
-        const std::vector<Key> round = keys;
-        const auto shifted = [&](std::ptrdiff_t index) {
-            const auto count = static_cast<std::ptrdiff_t>(round.size());
-            const std::ptrdiff_t rounds = (index + 2 * count) / count - 2;
-            Key key = round[static_cast<std::size_t>(index - rounds * count)];
-            key.time += static_cast<float>(rounds) * *period;
-            return key;
-        };
-        const auto count = static_cast<std::ptrdiff_t>(round.size());
-        keys.clear();
-        for (std::ptrdiff_t i = -2; i < count + 2; ++i) keys.push_back(shifted(i));
+        // The rounds before and after give the outermost keys their slopes.
+        std::vector<Key> rounds;
+        for (const float shift : {-*period, 0.0f, *period}) {
+            for (const Key& key : keys) rounds.push_back({key.time + shift, key.value});
+        }
+        keys = std::move(rounds);
     }
     for (std::size_t i = 1; i + 1 < keys.size(); ++i) {
         keys[i].inSlope = keys[i].outSlope = SlopeThrough(keys[i - 1], keys[i], keys[i + 1]);
