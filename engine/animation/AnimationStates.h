@@ -1,6 +1,7 @@
 // The states that an animated model can be in, each with the clip that it plays.
 #pragma once
 
+#include <algorithm>
 #include <map>
 #include <string>
 #include <vector>
@@ -17,7 +18,7 @@ struct AnimationState {
     float speed = 1;
     std::map<std::string, float> values = {};  // hold instead of what the clip says of them
 
-    float Length() const { return (to ? *to : clip->Length()) - from; }
+    float Length() const { return std::max((to ? *to : clip->Length()) - from, 0.0f); }
     // Only a whole clip goes round.
     bool Loops() const { return clip->Loops() && from == 0 && !to; }
 

@@ -41,10 +41,11 @@ void Animator::UpdateAll() {
 void Animator::Bind() {
     if (!states) return;
     for (const AnimationState& state : states->States) {
-        BoundState& added = bound.emplace_back(BoundState{&state, StringToHash(state.name), {}, {}, {}});
+        BoundState added{&state, StringToHash(state.name), {}, {}, {}};
         for (const auto& track : state.clip->Bones()) added.bones.push_back(BoneNamed(track.name));
         for (const auto& track : state.clip->Values()) added.values.push_back(ValueNamed(track.name));
         for (const auto& [name, value] : state.values) added.heldValues.emplace_back(ValueNamed(name), value);
+        bound.push_back(std::move(added));
     }
     for (const char* foot : {"LeftFoot", "RightFoot"}) AddLimb(HumanBone(foot));
     for (const auto* constraint : GetComponentsInChildren<TwoBoneConstraint>(Inactive::Include)) {
@@ -78,6 +79,7 @@ std::size_t Animator::ValueNamed(const std::string& name) {
     if (known == valueNames.end()) {
         valueNames.push_back(name);
         rest.values.push_back(0);
+        shownValues.push_back(0);
     }
     return place;
 }
@@ -101,8 +103,8 @@ Animator::Playing Animator::Enter(const BoundState& bound, float time) {
     const AnimationState& state = *bound.state;
     const float length = state.Length();
     Playing entered{&bound};
-    entered.time = state.Loops() && length > 0 ? time - std::floor(time / length) * length
-                                               : std::clamp(time, 0.0f, std::max(length, 0.0f));
+    entered.time =
+        state.Loops() && length > 0 ? time - std::floor(time / length) * length : std::clamp(time, 0.0f, length);
     const float inClip = state.from + entered.time;
     const auto& events = state.clip->Events();
     const auto next = std::ranges::find_if(events, [&](const ClipEvent& event) {

@@ -190,6 +190,20 @@ TEST_F(Animation, OffItHoldsThePoseUntilAskedFor) {
     EXPECT_NEAR(arm->LocalPosition().y, 2, 1e-3f);
 }
 
+TEST_F(Animation, AStateOfAnotherModelIsToldAndNotPlayed) {
+    AnimationClip& wave = AddClip(1, false, {});
+    wave.Describe({1, false, {}, {{0, {{"Arm", {{{0, 5, 0}}, {}, {}}}}, {{"Smile", 1}}}}});
+    AnimationClip& wag = AddClip(1, false, {});
+    wag.Describe({1, false, {}, {{0, {{"Tail", {{{0, 5, 0}}, {}, {}}}}, {}}}});
+    states.States = {{"Wave", &wave, 0, {}, 1}, {"Wag", &wag, 0, {}, 1}};
+    Animator& animator = AddModel();
+    EXPECT_EQ(scene.TakeErrors().size(), 1u);
+    EXPECT_EQ(animator.Value("Smile"), 0);
+    animator.Play(Hash("Wag"));
+    scene.PlayFrame();
+    EXPECT_EQ(animator.CurrentState().hash, 0);
+}
+
 // Also when one fade interrupts another.
 TEST_F(Animation, CrossFadeMovesWithoutAJump) {
     AnimationClip& high = AddClip(1, true, {});
