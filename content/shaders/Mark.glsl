@@ -1,4 +1,4 @@
-// A picture that a projector throws onto what is solid; it fades where the surface turns away.
+// A picture that a projector throws onto ground and water; it fades where the surface turns away.
 @include Frame
 @queue transparent
 @blend alpha
