@@ -37,7 +37,7 @@ void BufferPool::ResizeToAtLeast(RawBuffer& buffer, int targetSize, int copyCoun
     }
     int oldPower = 0, oldSlot = 0;
     DecomposeId(buffer.Id, oldPower, oldSlot);
-    const PowerPool& oldPool = PoolFor(oldPower);  // fails for memory that is not ours
+    const PowerPool& oldPool = PoolFor(oldPower);  // fails for memory that no pool owns
     if (oldPower == power && oldPool.GetStartPointerForSlot(oldSlot) == buffer.Memory) {
         buffer.Length = 1 << power;
         return;

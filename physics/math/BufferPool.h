@@ -107,12 +107,15 @@ class ManagedIdPool {
 public:
     explicit ManagedIdPool(int initialCapacity) { availableIds.reserve(static_cast<std::size_t>(initialCapacity)); }
 
+    // What Take will hand out.
+    int Next() const { return availableIds.empty() ? nextIndex : availableIds.back(); }
     int Take() {
+        const int id = Next();
         if (availableIds.empty()) {
-            return nextIndex++;
+            ++nextIndex;
+        } else {
+            availableIds.pop_back();
         }
-        const int id = availableIds.back();
-        availableIds.pop_back();
         return id;
     }
     void Return(int id) { availableIds.push_back(id); }
@@ -203,10 +206,10 @@ private:
         PowerPool(int power, int minimumBlockSize, int expectedPooledCount);
 
         RawBuffer Take() {
-            const int slot = slots.Take();
-            while (static_cast<std::size_t>(slot >> slotsPerBlockShift) >= blocks.size()) {
-                AddBlock();  // a single one, unless memory had run out before
+            if (static_cast<std::size_t>(slots.Next() >> slotsPerBlockShift) >= blocks.size()) {
+                AddBlock();  // fails before a slot is taken
             }
+            const int slot = slots.Take();
             std::byte* const memory = GetStartPointerForSlot(slot);
             MarkTaken(memory);
             return {memory, 1 << power, slot | power << IdPowerShift};
