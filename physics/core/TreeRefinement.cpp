@@ -25,7 +25,7 @@ RefitAndMarkTuning GetRefitAndMarkTuning(const Tree& tree) {
 }
 
 // Marks the nodes that this pass refines: a few always, more the faster the boxes change, others each frame. The
-// root is always among them.
+// root is always the last of them.
 void MarkTargets(Tree& tree, const QuickList<int>& candidates, int frameIndex, float refineAggressivenessScale,
                  float costChange, QuickList<int>& targets) {
     const int count = candidates.Count;
@@ -46,9 +46,7 @@ void MarkTargets(Tree& tree, const QuickList<int>& candidates, int frameIndex, f
         index -= index >= count ? count : 0;
         mark(candidates[index]);
     }
-    if (tree.Metanodes[0].RefineFlag == 0) {
-        mark(0);
-    }
+    mark(0);
 }
 
 int GetCacheOptimizeTuning(const Tree& tree, int maximumSubtrees, float costChange, float aggressivenessScale) {
