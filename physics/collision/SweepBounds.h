@@ -20,9 +20,12 @@ inline SweptBounds GetLocalBoundingBoxForSweep(const ShapeBounds& shape, float3 
     const quaternion toB = Conjugate(orientationB);
     const float3 sweep = Rotate(toB, velocityA.Linear - velocityB.Linear);
     const auto& [maximumRadius, maximumAngularExpansion] = shape.AngularExpansion;
+    // By a radian or less, a turn carries nothing further than its distance from the centre; by more, up to twice that.
     const auto reachOfTurn = [&](float3 angularVelocity, float distance) {
-        return GetAngularBoundsExpansion(Splat(Length(angularVelocity)), Splat(dt), Splat(distance + maximumRadius),
-                                         Splat(distance + maximumAngularExpansion))[0];
+        const float speed = Length(angularVelocity);
+        const float reach = speed * dt <= 1 ? distance : 2 * distance;
+        return GetAngularBoundsExpansion(Splat(speed), Splat(dt), Splat(reach + maximumRadius),
+                                         Splat(reach + maximumAngularExpansion))[0];
     };
     const float furthestFromB = Length(sweep) * dt + Length(offsetB - position);
     const float expansion =

@@ -156,6 +156,20 @@ TEST_F(Sweeps, AskTheFilterForEachChildOnTheWay) {
     EXPECT_NEAR(both->T1, 0.3f, 1e-3f);  // ball at 3 against the box at 7
 }
 
+TEST_F(Sweeps, FollowChildrenFarRoundATurn) {
+    Compound compound;
+    compound.Children = pool.Take<CompoundChild>(1);
+    compound.Children[0] = {shapes.Add(Sphere{0.1f}), RigidPose({2, 0, 0})};
+    const BigCompound big(compound.Children, shapes, pool);
+    const Sphere ball{0.1f};
+    const BodyVelocity halfATurn({}, {0, pi, 0});
+    for (const SweptShape& target : {Swept(compound, halfATurn), Swept(big, halfATurn)}) {
+        const auto hit = Sweep(Swept(ball), target, {2, 0, 0});
+        ASSERT_TRUE(hit);
+        EXPECT_NEAR(hit->T1, 1 - 2 * std::asin(0.05f) / pi, 1e-3f);
+    }
+}
+
 // A duel's two phones and the server must see the ball touch at the same moment.
 TEST_F(Sweeps, GiveTheSameBitsInEachBuild) {
     std::mt19937 random(13);
