@@ -30,9 +30,15 @@ void BallEffects::HandleBounce() {
     const Physics::GolfBallPhysics& ball = research->BallPhysics();
     const float speed = Length(ball.Velocity());
     sound->PlayOneShot(*bounceClip, std::min(speed / 10, 1.0f));
-    if (speed > 3 && !ball.HasTouchedWater()) {
-        dust->Play();
+    const bool isSwallowed = !ball.PhysicsMaterial().canBounceOn;  // as by sand, which leaves it hardly any speed
+    if ((speed > 3 || isSwallowed) && !ball.HasTouchedWater()) {
+        (IsOnGrass() ? grass : dust)->Play();
     }
+}
+
+bool BallEffects::IsOnGrass() const {
+    const std::string& ground = research->BallPhysics().PhysicsMaterial().name;
+    return std::ranges::any_of(grassyGrounds, [&](const auto& each) { return each->materialName == ground; });
 }
 
 void BallEffects::HandleStop() {

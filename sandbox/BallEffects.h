@@ -3,6 +3,7 @@
 
 #include "engine/Component.h"
 #include "engine/sound/AudioClip.h"
+#include "golf/data/PhysicsMaterialData.h"
 
 namespace Pendra::Engine {
 class AudioSource;
@@ -19,7 +20,8 @@ public:
     static constexpr auto Fields() {
         using This = BallEffects;
         return FieldsOf<Component>(
-            Field{"research", &This::research}.Required(), Field{"dust", &This::dust}.Required(),
+            Field{"research", &This::research}.Required(), Field{"grass", &This::grass}.Required(),
+            Field{"grassyGrounds", &This::grassyGrounds}.Required(), Field{"dust", &This::dust}.Required(),
             Field{"splash", &This::splash}.Required(), Field{"sound", &This::sound}.Required(),
             Field{"hitClip", &This::hitClip}.Required(), Field{"bounceClip", &This::bounceClip}.Required(),
             Field{"splashClip", &This::splashClip}.Required(), Field{"holeClip", &This::holeClip}.Required());
@@ -30,10 +32,12 @@ private:
     void MoveToBall();
     void HandleShot();
     void HandleBounce();
+    bool IsOnGrass() const;
     void HandleStop();
 
     Ref<RDPhysicsResearch> research;
-    Ref<Engine::ParticleSystem> dust, splash;
+    Ref<Engine::ParticleSystem> grass, dust, splash;
+    std::vector<Ref<Physics::PhysicsMaterialData>> grassyGrounds;  // the others throw up dust
     Ref<Engine::AudioSource> sound;
     Ref<const Engine::AudioClip> hitClip, bounceClip, splashClip, holeClip;
 };

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "app/GameContent.h"
 #include "engine/TestScene.h"
 #include "engine/rendering/Camera.h"
+#include "engine/rendering/ParticleSystem.h"
 #include "engine/ui/ButtonWidget.h"
 #include "sandbox/RDPhysicsResearch.h"
 #include "sandbox/ShotAim.h"
@@ -43,6 +46,27 @@ TEST(PhysicsResearch, BringsLostBallsBackAndGoesFromHoleToHole) {
     scene.PlaySeconds(12);
     EXPECT_FALSE(Engine::SceneManager::Find("SandpiperHole"));
     EXPECT_TRUE(Engine::SceneManager::Find("HeronLakeHole"));
+}
+
+TEST(PhysicsResearch, ThrowsUpWhatTheBallLandsOn) {
+    Engine::TestScene scene;
+    RegisterGameContent();
+    Engine::SceneManager::Load("PhysicsResearch");
+    scene.PlaySeconds(0.5);
+    const float3 bunker{-9.5f, 0, 91.5f}, green{0, 0, 93};
+    for (const auto& [place, thrown] : {std::pair(bunker, "Dust"), std::pair(green, "Grass")}) {
+        ShootAt(place);
+        std::set<std::string> seen;
+        for (int i = 0; i < 80; ++i) {
+            scene.PlaySeconds(0.1);
+            for (const Engine::ParticleSystem* effect : Engine::FindObjectsOfType<Engine::ParticleSystem>()) {
+                if (effect->ParticleCount() > 0) {
+                    seen.insert(effect->Name());
+                }
+            }
+        }
+        EXPECT_EQ(seen, std::set<std::string>{thrown});
+    }
 }
 
 TEST(PhysicsResearch, SeesTheBallOverTheLipOfABunker) {
