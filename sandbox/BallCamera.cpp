@@ -1,10 +1,10 @@
 #include "sandbox/BallCamera.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/Clock.h"
 #include "engine/Transform.h"
+#include "engine/cameras/Framing.h"
 #include "engine/rendering/Camera.h"
 #include "sandbox/RDPhysicsResearch.h"
 #include "sandbox/ShotAim.h"
@@ -13,9 +13,9 @@ namespace Pendra::RD::Oskrel {
 
 namespace {
 
-// The share of a way that is made in this frame when most of it takes so many seconds.
+// The share of a way that is made in this frame when nearly all of it takes so many seconds.
 float ShareOfWay(float seconds) {
-    return 1 - std::exp(-3 * Engine::Clock::DeltaTime() / seconds);
+    return Engine::ShareCovered(Engine::Clock::DeltaTime(), seconds);
 }
 
 float3 Level(float3 direction, float3 otherwise) {
@@ -50,7 +50,7 @@ void BallCamera::LateUpdate() {
     wasBallReady = isBallReady;
 
     const Pose wanted = WantedPose();
-    const float share = ShareOfWay(isBallReady ? 0.9f : 0.35f);
+    const float share = ShareOfWay(isBallReady ? 1.4f : 0.55f);
     pose = {Lerp(pose.position, wanted.position, share), Lerp(pose.lookedAt, wanted.lookedAt, share)};
 
     constexpr float leastHeight = 1;
@@ -67,12 +67,12 @@ void BallCamera::LateUpdate() {
 BallCamera::Pose BallCamera::WantedPose() {
     const Physics::GolfBallPhysics& ball = research->BallPhysics();
     if (!research->IsBallReady()) {
-        TurnTowards(ball.Velocity(), 1);
+        TurnTowards(ball.Velocity(), 1.5f);
         overview = 0;
         return FollowingBall();
     }
-    TurnTowards(research->Target().Position() - ball.Position(), 0.6f);
-    overview = Lerp(overview, aim->IsAiming() ? 1.0f : 0.0f, ShareOfWay(0.8f));
+    TurnTowards(research->Target().Position() - ball.Position(), 0.9f);
+    overview = Lerp(overview, aim->IsAiming() ? 1.0f : 0.0f, ShareOfWay(1.2f));
     const Pose above = AboveTarget(), behind = BehindBall();
     return {Lerp(behind.position, above.position, overview), Lerp(behind.lookedAt, above.lookedAt, overview)};
 }
